@@ -40,7 +40,11 @@ const CATALOG: CatalogSnapshot = {
       sampleType: 'Tissue in formalin',
       sloMinutes: 10_080,
     }),
-    sold(6, 'URE', 'Urine routine examination', 130, { sampleType: 'Urine', sloMinutes: null }),
+    sold(6, 'URE', 'Urine routine examination', 130, {
+      sampleType: 'Urine',
+      preparation: 'Midstream urine, brought within an hour.',
+      sloMinutes: null,
+    }),
   ],
   packages: [soldPackage(7, 'CBC', 'Complete checkup', 649, [2, 1]), soldPackage(8, 'BASIC', 'Basic checkup', 400, [1, 3])],
   pendingCatalogTestUpdateReviews: 0,

@@ -19,6 +19,8 @@ interface Patterns {
   digits: string | null;
   name: string | null;
   phone: string | null;
+  /** The other spellings of the typed name, as a JSON array. */
+  called: string;
 }
 
 interface Candidate {
@@ -46,7 +48,9 @@ const CANDIDATES = `
   ${SELECT} FROM patient_invoice i INDEXED BY patient_invoice_search LEFT JOIN patient p ON p.id = i.patient_id
   WHERE i.number LIKE :ending
     OR (:digits IS NOT NULL AND replace(i.number, '-', '') LIKE :digits)
-    OR i.patient_id IN (SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone)
+    OR i.patient_id IN (
+      SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :phone
+      UNION ALL SELECT id FROM patient WHERE ${HAS_WHOLE_NAME})
   ${NEWEST_FIRST}`;
 
 // Invoice numbers are stored in capitals, so an exact comparison finds them without a search through all invoices.
@@ -77,11 +81,12 @@ export class InvoiceSearch {
   find(typed: string, limit: number): FoundPatientInvoice[] {
     const query = parsePatientInvoiceQuery(typed);
     if (!query) return [];
+    const others = query.kind === 'name' ? this.#wholeNames.otherSpellings(query.text) : [];
     const candidates =
       query.kind === 'patient-invoice-number'
         ? this.#ofNumber.iterate(query.number)
-        : this.#candidates.iterate(patternsOf(query));
-    const isMatch = answersTo(query);
+        : this.#candidates.iterate({ ...patternsOf(query), called: JSON.stringify(others) });
+    const isMatch = answersTo(query, new Set(others));
     const kept = new Map<string, Candidate>();
     let hasMore = false;
     // Stops at the first match that can't be kept, so that a long history isn't read completely.
@@ -103,15 +108,15 @@ export class InvoiceSearch {
   }
 }
 
-function answersTo(query: PatientInvoiceQuery): (candidate: Candidate) => boolean {
+function answersTo(query: PatientInvoiceQuery, otherSpellings: ReadonlySet<string | null>): (candidate: Candidate) => boolean {
   if (query.kind !== 'name') return ({ number, phone }) => patientInvoiceAnswers(query, number, phone);
   const name = normaliseName(query.text);
   // The stored `searchName` has already been converted by `searchForm`, so only upper and lower case can still differ. Calling
   // `searchForm` again would be too slow, because this may run for every invoice.
-  return ({ searchName }) => searchName?.toLowerCase().includes(name) ?? false;
+  return ({ searchName }) => otherSpellings.has(searchName) || (searchName?.toLowerCase().includes(name) ?? false);
 }
 
-function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice-number' }>): Patterns {
+function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice-number' }>): Omit<Patterns, 'called'> {
   const none = { ending: null, digits: null, name: null, phone: null };
   switch (query.kind) {
     case 'day-number':
@@ -119,7 +124,8 @@ function patternsOf(query: Exclude<PatientInvoiceQuery, { kind: 'patient-invoice
     case 'name':
       return { ...none, name: widenPatternOutsideAscii(containsPattern(searchForm(query.text))) };
     case 'digits': {
-      const { digits, phoneDigits } = query;
+      const { digits, phone } = query;
+      const phoneDigits = phone.start ?? phone.digits;
       return {
         ...none,
         ending: `%${Number(digits)}`,

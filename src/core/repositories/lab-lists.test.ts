@@ -159,6 +159,7 @@ test('invoices are found by number, day number, digits and name in any case, new
     '+91 98470 54321': ['i2'],
     élodie: ['i3', 'i1'],
     'ÉLODIE RAO': ['i3', 'i1'],
+    'Ms Élodie': ['i3', 'i1'],
     patient: [],
     '%': [],
     ' ': [],

@@ -56,6 +56,7 @@ describe('the list', () => {
       'R1-0107': ['hers'],
       '071126': ['old'],
       MEERA: ['hers'],
+      'Mrs Meera': ['hers'],
       '12345': ['hers'],
       '9847012345': ['hers'],
       '%': ['hers'],

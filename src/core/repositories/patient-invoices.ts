@@ -25,6 +25,7 @@ import {
 } from './patient-invoice-rows.ts';
 import { type DigitPatterns, digitPatterns, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { containsPattern, insertInto } from './sql.ts';
+import { HAS_WHOLE_NAME, WholeNames } from './whole-name.ts';
 
 const NEWEST_FIRST = 'ORDER BY placed_at DESC, patient_invoice.rowid DESC';
 
@@ -36,7 +37,8 @@ const SEARCHED = 'patient_invoice INDEXED BY patient_invoice_search WHERE';
 const MATCHING = `(
   number LIKE :text ESCAPE '\\'
   OR patient_id IN (
-    SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS})
+    SELECT id FROM patient WHERE search_name LIKE :name ESCAPE '\\' OR phone LIKE :text ESCAPE '\\' OR ${PHONE_HAS_DIGITS}
+    UNION ALL SELECT id FROM patient WHERE ${HAS_WHOLE_NAME})
   OR (number LIKE :code || '-______-____-%' AND CAST(substr(number, length(:code) + 14) AS INTEGER) = :sequence))`;
 
 const PAID = `(
@@ -57,6 +59,7 @@ const MAY_OWE_OR_REFUND = `client_pays = 0 AND (
 interface Search extends DigitPatterns {
   text: string;
   name: string;
+  called: string;
   code: string | null;
   sequence: number | null;
 }
@@ -71,8 +74,10 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   readonly #all;
   readonly #owing;
   readonly #owingOrRefund;
+  readonly #wholeNames: WholeNames;
 
   constructor(db: Database) {
+    this.#wholeNames = new WholeNames(db);
     this.#insertInvoice = db.prepare<[InvoiceRow]>(insertInto('patient_invoice', INVOICE_FIELDS));
     this.#insertItem = db.prepare<[ItemRow]>(insertInto('patient_invoice_item', ITEM_FIELDS));
     this.#insertEvent = db.prepare<[MoneyRow]>(insertInto('patient_invoice_event', MONEY_FIELDS));
@@ -128,7 +133,7 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
     const { newest, matching } = dueOnly ? due : this.#all;
     const listed: StoredPatientInvoice[] = [];
     // Invoices are read one by one until the list is full, so that a long history isn't read completely.
-    for (const row of typed ? matching.iterate(searchOf(typed)) : newest.iterate()) {
+    for (const row of typed ? matching.iterate(this.#searchOf(typed)) : newest.iterate()) {
       const invoice = this.#whole(row);
       if (!dueOnly || isMoneyDue(invoice, this.events(invoice.id), withRefundsDue)) listed.push(invoice);
       if (listed.length === limit) break;
@@ -139,19 +144,20 @@ export class SqlitePatientInvoices implements PatientInvoiceStore {
   #whole(row: InvoiceRow): StoredPatientInvoice {
     return invoiceOf(row, this.#items.all(row.id).map(itemOf));
   }
+
+  #searchOf(typed: string): Search {
+    const dayNumber = readDayNumber(typed);
+    return {
+      text: containsPattern(typed),
+      name: containsPattern(searchForm(typed)),
+      called: JSON.stringify(this.#wholeNames.otherSpellings(typed)),
+      ...digitPatterns(typed),
+      code: dayNumber?.code ?? null,
+      sequence: dayNumber?.sequence ?? null,
+    };
+  }
 }
 
 function isMoneyDue(invoice: StoredPatientInvoice, records: readonly MoneyRecord[], withRefundsDue: boolean): boolean {
   return hasBalanceDue(invoice, records) || (withRefundsDue && stateOf(invoice, records).refundDuePaise > 0);
-}
-
-function searchOf(typed: string): Search {
-  const dayNumber = readDayNumber(typed);
-  return {
-    text: containsPattern(typed),
-    name: containsPattern(searchForm(typed)),
-    ...digitPatterns(typed),
-    code: dayNumber?.code ?? null,
-    sequence: dayNumber?.sequence ?? null,
-  };
 }

@@ -92,6 +92,14 @@ describe('a mobile number is found whether a 0 or 91 was typed or stored before 
 });
 
 test.each([
+  ['09304', ['98765 09304', '0 93042 11111']],
+  ['093042', ['98760 93042', '0 93042 11111', '+91 93042-11111', '0484 222, 93042 11111']],
+])('the typed 0 of %s is part of the number or a prefix: finds %j', (typed, right) => {
+  for (const phone of [...right, '98793 04211', '98304 93042', '93040 11111']) store.tx.patients.save(patient(phone, { phone }));
+  expect(found(typed)).toEqual(right);
+});
+
+test.each([
   ['mini', 'K.Mini Thomas', 'Ammini', 'Ammini'],
   ['mini t', 'Rao Mini Thomas', 'Ammini Thomas', 'Ammini Thomas'],
   ['984', 'Ravi', '98470', 'Jose984'],
@@ -140,6 +148,27 @@ test('on request, names with every typed word in any order follow the direct mat
   expect(list('k.anu')).toEqual(['first', 'late']);
   expect(list('anu %')).toEqual([]);
   expect(found('anu pillai')).toEqual(['direct']);
+});
+
+test.each([
+  ['Mr Kiran Nair', ['kiran']],
+  ['mr kiran', ['kiran', 'saji']],
+  ['Mrs Anu', ['anu', 'longer']],
+  ['KP Deepa', ['dots', 'deepak', 'gaps', 'after']],
+])('%j finds the patients with other titles or other signs between initials', (search, ids) => {
+  const names = {
+    deepak: 'KP Deepak',
+    longer: 'Anupama',
+    gaps: 'Dr. K P Deepa Das',
+    dots: 'K.P. Deepa',
+    after: 'Deepa K.P.',
+    apart: 'Asok P Deepak',
+    kiran: 'Kiran Nair',
+    saji: 'Saji Kiran',
+    anu: 'Mr. Anu',
+  };
+  for (const [id, name] of Object.entries(names)) store.tx.patients.save(patient(id, { name, phone: null }));
+  expect(store.tx.patients.list({ search, limit: 10, inAnyOrder: true }).map(({ id }) => id)).toEqual(ids);
 });
 
 test('on request, a search adds matches that the list leaves out, without changing the list', () => {

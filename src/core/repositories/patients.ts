@@ -1,5 +1,5 @@
 import type { PatientListQuery, PatientStore, PatientWithLastVisit } from '@orvane/application';
-import { nameWords, type PatientState, searchForm, sortExactNamesFirst } from '@orvane/domain';
+import { nameWords, type PatientState, removeTitles, searchForm, sortExactNamesFirst, spellAsTyped } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { type DigitPatterns, digitPatterns, IS_PHONE, PHONE_HAS_DIGITS } from './phone-search.ts';
 import { columns, containsPattern, escapeLikeWildcards, listEveryField, upsertInto } from './sql.ts';
@@ -87,6 +87,7 @@ export class SqlitePatients implements PatientStore {
   readonly #seenLast;
   readonly #matching;
   readonly #havingWords;
+  readonly #named;
   readonly #wholeNames: WholeNames;
 
   constructor(db: Database) {
@@ -118,13 +119,20 @@ export class SqlitePatients implements PatientStore {
             ORDER BY rowid DESC LIMIT ${COMPARED})) patient
         ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${HAS_WORD_OR_PHONE} IS TRUE DESC,
           ${LAST_VISIT_DAY} DESC, place DESC`)}`);
+    // The dots are removed, so that "KP" also finds the initials in "Deepa K.P."
     this.#havingWords = db.prepare<[Limits & { longest: string; others: string }], ListedRow>(
       listBestMatches(`
         SELECT place FROM (
           SELECT rowid AS place, id FROM patient INDEXED BY patient_search
           WHERE search_name LIKE :longest ESCAPE '\\'
-            AND NOT EXISTS (SELECT 1 FROM json_each(:others) WHERE search_name NOT LIKE value ESCAPE '\\')
+            AND NOT EXISTS (SELECT 1 FROM json_each(:others) WHERE replace(search_name, '.', '') NOT LIKE value ESCAPE '\\')
           ORDER BY rowid DESC LIMIT ${COMPARED_IN_ANY_ORDER}) patient
+        ORDER BY ${LAST_VISIT_DAY} DESC, place DESC`),
+    );
+    this.#named = db.prepare<[Limits & { called: string }], ListedRow>(
+      listBestMatches(`
+        SELECT place FROM (
+          SELECT rowid AS place, id FROM patient INDEXED BY patient_search WHERE ${HAS_WHOLE_NAME}) patient
         ORDER BY ${LAST_VISIT_DAY} DESC, place DESC`),
     );
     this.#wholeNames = new WholeNames(db);
@@ -166,7 +174,11 @@ export class SqlitePatients implements PatientStore {
       ...digitPatterns(typed),
       ...limits,
     });
-    const listed = sortExactNamesFirst(rows.slice(0, limits.limit), typed, ({ name, phone }) => [name, phone]);
+    const room = limits.limit + limits.extra - rows.length;
+    const others = room > 0 ? this.#wholeNames.otherSpellings(typed) : [];
+    if (others.length > 0) rows.push(...this.#named.all({ called: JSON.stringify(others), limit: room, extra: 0 }));
+    const spell = spellAsTyped(typed);
+    const listed = sortExactNamesFirst(rows.slice(0, limits.limit), typed, ({ name, phone }) => [spell(name), phone]);
     return [...listed, ...rows.slice(limits.limit)];
   }
 
@@ -176,9 +188,10 @@ export class SqlitePatients implements PatientStore {
    */
   #listHavingWords(typed: string, limits: Limits, found: readonly ListedRow[]): ListedRow[] {
     // The longest word is compared first, because it usually matches the fewest names.
-    const words = [...new Set(nameWords(typed))].sort((a, b) => b.length - a.length);
+    const words = [...new Set(nameWords(removeTitles(typed)))].sort((a, b) => b.length - a.length);
     const [longest = '', ...others] = words.map(containsPattern);
-    if (others.length === 0) return [];
+    // A single word has already been searched for, unless a title was typed before it.
+    if (others.length === 0 && removeTitles(typed) === typed) return [];
     const known = new Set(found.map(({ id }) => id));
     return this.#havingWords
       .all({ longest, others: JSON.stringify(others), ...limits })

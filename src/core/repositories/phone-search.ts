@@ -1,6 +1,6 @@
 // SQL conditions that search for a phone number and ignore spaces and hyphens between its digits. Phone numbers are stored
 // exactly as they were typed.
-import { phoneSearchDigits } from '@orvane/domain';
+import { phoneSearchDigits, readPhoneSearch } from '@orvane/domain';
 
 // Characters to ignore between the digits of a phone number. Some are invisible and come with numbers copied from a chat.
 const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u202E\u2066\u2067\u2068\u2069';
@@ -8,10 +8,12 @@ const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
 /**
- * SQL condition: the phone number contains the typed digits, even with spaces or hyphens between them. The pattern `:inOrder`
- * allows any characters between the digits, and quickly excludes most phone numbers.
+ * SQL condition: the phone number matches the typed digits, even with spaces or hyphens between them. The pattern `:inOrder` allows
+ * any characters between the digits, and quickly excludes most phone numbers. `LIMIT` makes SQLite remove the gaps only once.
  */
-export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND ${withoutGaps} LIKE :together)`;
+export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND (
+  SELECT text LIKE :together OR text GLOB '*[^0-9]' || :start OR text GLOB '*[^0-9]91' || :start
+  FROM (SELECT ',' || ${withoutGaps} AS text LIMIT 1)))`;
 
 /** SQL condition: the phone consists of exactly these digits, with or without a 0 or India's country code before them. */
 export const IS_PHONE = `(phone LIKE :inOrder AND ${withoutGaps} IN (:digits, '+91' || :digits, '91' || :digits, '0' || :digits))`;
@@ -24,6 +26,8 @@ export interface DigitPatterns {
    */
   inOrder: string | null;
   together: string | null;
+  /** A GLOB pattern for the beginning of a phone number. Only set after a typed 0, which may be a prefix. */
+  start: string | null;
 }
 
 /**
@@ -32,6 +36,12 @@ export interface DigitPatterns {
  */
 export function digitPatterns(search: string): DigitPatterns {
   const digits = phoneSearchDigits(search);
-  if (!digits) return { digits, inOrder: null, together: null };
-  return { digits, inOrder: `%${[...digits].join('%')}%`, together: `%${digits}%` };
+  const searched = readPhoneSearch(search);
+  if (!digits || !searched) return { digits, inOrder: null, together: null, start: null };
+  return {
+    digits,
+    inOrder: `%${[...digits].join('%')}%`,
+    together: `%${searched.digits}%`,
+    start: searched.start && `${searched.start}*`,
+  };
 }

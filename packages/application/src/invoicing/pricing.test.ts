@@ -114,6 +114,21 @@ describe('a priced draft', () => {
     expect(totals.totalPaise).toBe(15_000 + 12_000 + 20_000);
   });
 
+  test('says of a test that a larger one on the invoice measures the same value', () => {
+    const [haemoglobin] = catalog.tests;
+    if (!haemoglobin) throw new Error('Not sold');
+    const { content } = haemoglobin;
+    const parameters = [
+      ...content.parameters,
+      ...content.parameters.map(value => ({ ...value, code: 'PLT', name: 'Platelets' })),
+    ];
+    const count = { ...haemoglobin, id: id(120), content: { ...content, shortCode: 'CBC', parameters } };
+    const draft = draftOf(id(9), [TESTS.haemoglobin, count.id]);
+    const sold = { ...catalog, tests: [...catalog.tests, count] };
+    const { items } = priceDraft({ discountLimitBp: 0 }, draft, invoicingSetup, sold, AT);
+    expect(items.map(({ includedIn }) => includedIn)).toEqual(['CBC', null]);
+  });
+
   test('treats a test and a package with the same id as two items', () => {
     const [checkup] = catalog.packages;
     const packages = checkup ? [{ ...checkup, id: TESTS.urine }] : [];

@@ -1,5 +1,13 @@
 import type { CatalogSnapshot, Client, DiscountStatus, InvoicingSetup, PatientInvoiceChannel } from '@orvane/contracts';
-import { DomainError, findIncludingItem, itemPrice, patientInvoiceTotals, readyAt, withinLimit } from '@orvane/domain';
+import {
+  DomainError,
+  findIncludingItem,
+  isMeasuredBy,
+  itemPrice,
+  patientInvoiceTotals,
+  readyAt,
+  withinLimit,
+} from '@orvane/domain';
 import type { CounterContext } from '../store/index.ts';
 import type { DraftItem, PatientInvoiceDraft, PricedDraft, PricedItem } from './draft.ts';
 import { findSellableItem } from './sellable-items.ts';
@@ -64,6 +72,11 @@ function priceItems(
 ): PricedItem[] {
   const met = new Set<string>();
   const packageTests = (packageId: string) => catalog.packages.find(({ id }) => id === packageId)?.testIds ?? [];
+  const contents = new Map(catalog.tests.map(({ id, content }) => [id, content]));
+  const isPartOf = (testId: string, largerId: string) => {
+    const [test, larger] = [contents.get(testId), contents.get(largerId)];
+    return test !== undefined && larger !== undefined && isMeasuredBy(test, larger);
+  };
   return items.map(draftItem => {
     const { kind, itemId, priority, tags } = draftItem;
     const key = `${kind} ${itemId}`;
@@ -78,7 +91,7 @@ function priceItems(
       clientPercentOffBp: payer?.percentOffBp ?? null,
     });
     const { shortCode, name, sloMinutes, sampleTypes } = item;
-    const including = findIncludingItem(draftItem, items, packageTests);
+    const including = findIncludingItem(draftItem, items, packageTests, isPartOf);
     const includedIn = (including && findSellableItem(catalog, including.kind, including.itemId)?.shortCode) ?? null;
     return { kind, itemId, shortCode, name, pricePaise, priority, tags, sloMinutes, sampleTypes, includedIn };
   });

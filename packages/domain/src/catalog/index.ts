@@ -1,6 +1,7 @@
 export * from './decimal-rounding.ts';
 export * from './formula.ts';
 export * from './item-names.ts';
+export * from './measured-values.ts';
 export * from './notes.ts';
 export * from './overrides.ts';
 export * from './package-checks.ts';

@@ -36,12 +36,18 @@ it.each([
   ['package A', 'test A', 'package A'],
   ['test A', 'package A', 'test A'],
   ['package ', 'test A', null],
+  // The test x measures the values of A and B.
+  ['test A', 'test x', 'test x'],
+  ['test x', 'package A', 'test x'],
+  ['test A', 'package xC', 'package xC'],
+  ['package xA', 'test x', 'package xA'],
 ])('of %s and %s on one invoice, the other is already included in %s', (first, second, including) => {
   const items = [first, second].map(text => {
     const [kind, itemId = ''] = text.split(' ');
     return { kind: kind === 'test' ? ('test' as const) : ('package' as const), itemId };
   });
-  const found = items.flatMap(item => findIncludingItem(item, items, id => [...id]) ?? []);
+  const isPartOf = (id: string, larger: string) => larger === 'x' && 'AB'.includes(id);
+  const found = items.flatMap(item => findIncludingItem(item, items, id => [...id], isPartOf) ?? []);
   expect(found.map(({ kind, itemId }) => `${kind} ${itemId}`)).toEqual(including === null ? [] : [including]);
 });
 

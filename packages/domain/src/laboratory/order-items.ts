@@ -35,19 +35,23 @@ export function expandItems(
 
 /**
  * Finds another item of the invoice that contains every test of `item`, since the patient would pay for these tests twice. If two
- * items have the same tests, only the later one counts as contained in the other.
+ * items have the same tests, only the later one counts as contained in the other. `isPartOf` says whether a larger test measures
+ * all values of another one.
  */
 export function findIncludingItem<Item extends Pick<BilledItem, 'kind' | 'itemId'>>(
   item: Item,
   items: readonly Item[],
   packageTests: (packageId: string) => readonly string[],
+  isPartOf: (testId: string, largerId: string) => boolean = () => false,
 ): Item | undefined {
-  const testsOf = ({ kind, itemId }: Item) => new Set(kind === 'test' ? [itemId] : packageTests(itemId));
+  const testsOf = ({ kind, itemId }: Item) => (kind === 'test' ? [itemId] : packageTests(itemId));
+  const contains = (tests: readonly string[], others: readonly string[]) =>
+    others.every(other => tests.includes(other) || tests.some(test => isPartOf(other, test)));
   const own = testsOf(item);
   const place = items.indexOf(item);
   return items.find((other, otherPlace) => {
-    if (otherPlace === place || own.size === 0) return false;
+    if (otherPlace === place || own.length === 0) return false;
     const tests = testsOf(other);
-    return [...own].every(testId => tests.has(testId)) && (tests.size > own.size || otherPlace < place);
+    return contains(tests, own) && (otherPlace < place || !contains(own, tests));
   });
 }

@@ -5,3 +5,4 @@ export * from './patient.ts';
 export * from './phone.ts';
 export * from './same-name.ts';
 export * from './search-form.ts';
+export * from './spell-as-typed.ts';

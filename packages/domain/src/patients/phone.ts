@@ -18,8 +18,37 @@ export function phoneSearchDigits(text: string): string | null {
   return /^\d+$/.test(digits) ? digits.replace(MOBILE_PREFIX, '') : null;
 }
 
-/** Whether the phone number contains the typed digits. Spaces and other signs between the digits are ignored. */
-export function isPartOfPhone(typed: string, phone: string | null): boolean {
+/** The digits for which phone numbers are searched. */
+export interface PhoneSearch {
+  /** A phone number matches if it contains these digits. */
+  digits: string;
+  /** A phone number also matches if it starts with these digits, with or without India's country code. Null if there are none. */
+  start: string | null;
+}
+
+/**
+ * Returns the digits to search for, or null if the text isn't a phone number. A 0 before a part of a mobile number may belong to the
+ * number, or be a prefix. So "093042" finds "98760 93042", and also "93042 98765". But "09304" doesn't find the second number,
+ * because people search by the last five digits, and many numbers start with the same four.
+ */
+export function readPhoneSearch(typed: string): PhoneSearch | null {
   const digits = phoneSearchDigits(typed);
-  return digits !== null && (phone ?? '').replace(/\D/g, '').includes(digits);
+  if (digits === null) return null;
+  const isPartAfterZero = digits.length < 10 && typed.replace(/\D/g, '') === `0${digits}`;
+  if (!isPartAfterZero) return { digits, start: null };
+  const mayBePrefix = digits.length > 4 || /^\D*0[\s-]/.test(typed);
+  return { digits: `0${digits}`, start: mayBePrefix ? digits : null };
+}
+
+/** Whether the phone number contains the digits. Spaces and other signs between the digits are ignored. */
+export function phoneMatches({ digits, start }: PhoneSearch, phone: string): boolean {
+  if (phone.replace(/\D/g, '').includes(digits)) return true;
+  // A number can also start after another one, as in "0484 222, 98470 12345".
+  return start !== null && new RegExp(`(?<!\\d)(?:91)?${start}`).test(removeDirectionSigns(phone).replace(/[\s-]/g, ''));
+}
+
+/** Whether the phone number contains the typed digits. */
+export function isPartOfPhone(typed: string, phone: string | null): boolean {
+  const search = readPhoneSearch(typed);
+  return search !== null && phoneMatches(search, phone ?? '');
 }

@@ -1,8 +1,7 @@
 import { isOneOfNames } from '../named.ts';
 import { isPartOfPhone, phoneSearchDigits } from './phone.ts';
 import { nameWords } from './search-form.ts';
-
-const TITLES: ReadonlySet<string> = new Set(['mr', 'mrs', 'ms', 'miss', 'master', 'smt', 'shri', 'dr', 'prof']);
+import { removeTitles } from './spell-as-typed.ts';
 
 type Named = { id: string; name: string };
 
@@ -10,11 +9,7 @@ type Named = { id: string; name: string };
  * Converts a patient's name to the form in which it is compared with other patients' names. Titles, spaces, punctuation and letter
  * case are ignored, so that "Mrs. Deepa Nair" and "deepa  nair" are the same name.
  */
-function nameToCompare({ name }: Pick<Named, 'name'>): string {
-  const words = nameWords(name).map(word => word.toLowerCase());
-  const start = words.findIndex(word => !TITLES.has(word));
-  return words.slice(Math.max(start, 0)).join('');
-}
+const nameToCompare = ({ name }: Pick<Named, 'name'>): string => nameWords(removeTitles(name)).join('').toLowerCase();
 
 /** Whether two names only differ in titles, spaces, punctuation or letter case. */
 export const haveSameName = (a: string, b: string): boolean => nameToCompare({ name: a }) === nameToCompare({ name: b });

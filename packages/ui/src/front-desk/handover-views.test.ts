@@ -31,7 +31,7 @@ test.each([
 
 test('reports are found by number, name or phone, even if these are typed in another format', () => {
   const line = invoiceLine(7);
-  const found = ['r1-007', 'r1-7', 'PATIENT', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
+  const found = ['r1-007', 'r1-7', 'PATIENT', 'Mr Patient', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
   const missed = ['98470 2', '- -', '+91'];
   expect([...found, ...missed].filter(search => matches(line, search))).toEqual(found);
 });

@@ -1,6 +1,6 @@
 // Decides which invoices each view of the Reports screen lists. An invoice can be in several views.
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isPartOfName, isPartOfPhone } from '@orvane/domain';
+import { isPartOfName, isPartOfPhone, spellAsTyped } from '@orvane/domain';
 import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findByDayNumber } from '../invoice-lists/typed-day-number.ts';
 
@@ -60,7 +60,7 @@ export function findCommonView(lines: readonly WorkInvoiceLine[], shown: Handove
 export function matches(line: WorkInvoiceLine, search: string): boolean {
   const { dayNumber, number, patient } = line;
   return (
-    isPartOfName(search, [dayNumber, number, patient.name, patient.phone]) ||
+    isPartOfName(search, [dayNumber, number, spellAsTyped(search)(patient.name), patient.phone]) ||
     isPartOfPhone(search, patient.phone) ||
     findByDayNumber(search, [line]).length > 0
   );

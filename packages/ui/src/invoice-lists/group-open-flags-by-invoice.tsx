@@ -3,6 +3,7 @@ import type { Bridge } from '@orvane/requests';
 import type { ReactNode } from 'react';
 import { flagText } from '../flags/flag-words.ts';
 import { FlagIcon } from '../look/action-icons.tsx';
+import { NameInRow } from '../look/name-in-row.tsx';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { count } from '../words/count.ts';
 
@@ -45,7 +46,9 @@ export function withFlagWarning(name: string, open: readonly string[] | undefine
   const words = warningWords(open);
   return (
     <span className="flex items-center gap-1">
-      <span className="truncate">{name}</span>
+      <span className="truncate">
+        <NameInRow name={name} />
+      </span>
       <span role="img" aria-label={words} title={words} className="shrink-0 text-late">
         <FlagIcon />
       </span>

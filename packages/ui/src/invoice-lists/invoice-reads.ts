@@ -1,6 +1,6 @@
 // Reads the lists of invoices, all from this computer's own database.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { isPartOfName } from '@orvane/domain';
+import { isPartOfName, spellAsTyped } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { findByDayNumber } from './typed-day-number.ts';
 
@@ -41,8 +41,9 @@ export async function searchInvoices(api: InvoiceReads, query: string) {
  */
 export function withMatchingWork(found: readonly WorkInvoiceLine[], lines: readonly WorkInvoiceLine[], query: string) {
   const hasLetter = /\p{L}/u.test(query);
+  const spell = spellAsTyped(query);
   const isMatch = (line: WorkInvoiceLine) =>
-    findByDayNumber(query, [line]).length > 0 || (hasLetter && isPartOfName(query, [line.patient.name]));
+    findByDayNumber(query, [line]).length > 0 || (hasLetter && isPartOfName(query, [spell(line.patient.name)]));
   return withBand(found, lines.filter(isMatch));
 }
 

@@ -1,5 +1,5 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { isOneOfNames, type Names, sortExactNamesFirst } from '@orvane/domain';
+import { isOneOfNames, type Names, sortExactNamesFirst, spellAsTyped } from '@orvane/domain';
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
 import { explainSeveralPatients, type PatientInList, severalPatientsText } from '../patients/namesakes.ts';
@@ -43,8 +43,6 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
  */
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
-const namesOf = ({ patient }: InvoiceRow): Names => [patient?.name, patient?.phone];
-
 /** The text for which Enter opened nothing, and why. */
 type Unopened = { value: string; reason: string };
 
@@ -87,10 +85,13 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     if (openId !== null && value.trim() === '') return onOpen(openId);
     // The letter was probably meant for the open invoice, so this invoice stays visible, unless a search has hidden it.
     if (isLetter) return hasOpenedNobody ? false : noteOpeningFailed();
+    const spell = spellAsTyped(value);
+    const namesOf = (patient: PatientInList): Names => [spell(patient.name), patient.phone];
+    const namesOfRow = ({ patient }: InvoiceRow): Names => (patient ? namesOf(patient) : []);
     // A text such as "98-470" looks like an invoice number but may be part of a phone number. So Enter opens a row only if its
     // whole name or phone number was typed.
-    const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOf(row))) : rows;
-    const [closest] = sortExactNamesFirst(meant, value, namesOf);
+    const meant = isNumber ? rows.filter(row => isOneOfNames(value, namesOfRow(row))) : rows;
+    const [closest] = sortExactNamesFirst(meant, value, namesOfRow);
     if (!closest) return isNumber && openNothing(explainUnopenedNumber());
     const { id, patient } = closest;
     if (!patient || value.trim() === '') return onOpen(id);
@@ -105,7 +106,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     }
     if (unlisted.some(line => line.patient.id === patient.id)) return openNothing(explainUnlisted(patient));
     // The best match may be a patient who isn't listed. Enter must not open another one instead.
-    const [named] = sortExactNamesFirst(patients, value, ({ name, phone }) => [name, phone]);
+    const [named] = sortExactNamesFirst(patients, value, namesOf);
     if (named && named.id !== patient.id) return openNothing(`${named.name} isn’t in this list.`);
     return onOpen(id);
   }

@@ -109,6 +109,27 @@ test('a new patient is registered from the typed name, and is passed on with the
   expect((await scene.calls('drafting')).at(-1)).toEqual([false]);
 });
 
+test('if the form for a new patient opens with somebody typed earlier, this is said until the form is emptied', async () => {
+  const scene = await openScene(PICKER);
+  const open = () => scene.getByRole('button', { name: 'New patient' }).click();
+  const earlier = scene.getByText('This patient was typed earlier. To add someone else, press Clear form first.');
+  const [name, phone] = ['Name', 'Phone'].map(label => scene.getByLabel(label, { exact: true }));
+  await open();
+  await name?.fill('Zara');
+  await phone?.fill('98470 99999');
+  expect(await earlier.count()).toBe(0);
+  await scene.keyboard.press('Escape');
+  await open();
+  await scene.keyboard.type('Leela');
+  await earlier.waitFor();
+  expect([await name?.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Zara', '']);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await scene.getByRole('button', { name: 'Clear form' }).click();
+  await scene.keyboard.type('Leela');
+  expect([await name?.inputValue(), await phone?.inputValue(), await earlier.count()]).toEqual(['Leela', '', 0]);
+});
+
 test('a name typed in another order finds the patient with what she owes, and she is chosen with ↓ and Enter', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('pillai asha');
@@ -120,6 +141,24 @@ test('a name typed in another order finds the patient with what she owes, and sh
   await scene.keyboard.press('Enter');
   expect(await picked(scene)).toMatchObject([{ name: 'Asha Pillai' }]);
 });
+
+test.each([
+  ['Mr Kiran', ['Kiran Nair']],
+  ['KP Deepa', ['K.P. Deepa', 'KP Deepak']],
+])(
+  'Enter after “%s” chooses the patient who is stored with other titles or other signs between initials',
+  async (typed, names) => {
+    const scene = await openScene(PICKER, { held: ['listPatients'] });
+    await scene.keyboard.insertText(typed);
+    await scene.answer(
+      'listPatients',
+      names.map((name, at) => listedPatient(at + 1, name)),
+    );
+    await scene.getByText(/^\d patients? match(es)? “/).waitFor();
+    await scene.keyboard.press('Enter');
+    expect(await picked(scene)).toMatchObject([{ name: names[0] }]);
+  },
+);
 
 test('if only similar names are found, the first Enter does nothing and the second one adds a new patient', async () => {
   const scene = await openScene(PICKER);

@@ -25,6 +25,7 @@ import { PatientDialog } from './patient-dialog.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm } from './patient-form.ts';
 import { headingText, PatientMatches } from './patient-matches.tsx';
 import { searchText } from './search-text.ts';
+import { TypedEarlierNotice } from './typed-earlier-notice.tsx';
 import { explainSeveralMatches, isPhone, usePatientSearch } from './use-patient-search.ts';
 import { useRegistration } from './use-registration.ts';
 
@@ -235,7 +236,9 @@ export function PatientPicker(props: PatientPickerProps) {
             // state is set here.
             setHasFocus(true);
           }}
-        />
+        >
+          {newcomer.isContinued && <TypedEarlierNotice emptiedBy="Clear form" />}
+        </PatientDialog>
       )}
     </>
   );

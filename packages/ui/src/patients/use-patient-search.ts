@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import { isOnlyInsideWords, isPartOfName, nameWords } from '@orvane/domain';
+import { isOnlyInsideWords, isPartOfName, nameWords, spellAsTyped } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
 import { explainSeveralPatients } from './namesakes.ts';
@@ -18,7 +18,7 @@ const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPho
  * pillai".
  */
 const hasWordsApart = ({ name, phone }: ListedPatient, query: string) =>
-  hasSeveralWords(query) && !isPartOfName(query, [name, phone]);
+  hasSeveralWords(query) && !isPartOfName(query, [spellAsTyped(query)(name), phone]);
 
 /** Whether a found name is only similar to the searched one, such as "Anu R Pillai" or "Manu Pillai" for "anu pillai". */
 export const isSimilar = (patient: ListedPatient, query: string) =>

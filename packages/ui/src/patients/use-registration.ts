@@ -19,6 +19,8 @@ type Newcomer = {
   foundNobody: boolean;
   form: PatientForm;
   problem: string | null;
+  /** Whether the form contains somebody typed earlier, although the user hasn't searched for anybody since. */
+  isContinued: boolean;
 };
 
 type RegistrationInput = {
@@ -86,7 +88,7 @@ export function useRegistration({ api, query, foundNobody, box, handsSince, onSe
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
       keep(query, form);
-      bringUp({ query, foundNobody, form, problem: problemOf(error, PROBLEMS) }, sentAt);
+      bringUp({ query, foundNobody, form, problem: problemOf(error, PROBLEMS), isContinued: false }, sentAt);
       return null;
     } finally {
       setSending(null);
@@ -101,6 +103,7 @@ export function useRegistration({ api, query, foundNobody, box, handsSince, onSe
     query,
     foundNobody,
     form: kept.get(query) ?? known,
+    isContinued: query === '' && kept.has(query),
     problem: waiting?.problem ?? null,
   });
   return {
@@ -123,7 +126,8 @@ export function useRegistration({ api, query, foundNobody, box, handsSince, onSe
       setOpen(null);
       setHeld({ ...open, askedAt: performance.now() });
     },
-    change: (form: PatientForm) => setOpen(open && { ...open, form }),
+    change: (form: PatientForm) =>
+      setOpen(open && { ...open, form, isContinued: open.isContinued && !samePatientForm(form, EMPTY_PATIENT_FORM) }),
     cancel() {
       if (open) keep(open.query, open.form);
       setOpen(null);

@@ -1,14 +1,14 @@
 // What people type to find an invoice: its number, its short number for the day (such as "R1-042"), some digits of its number or
 // of the patient's phone, or a name.
-import { PATIENT_INVOICE_NUMBER, phoneSearchDigits } from '@orvane/domain';
+import { PATIENT_INVOICE_NUMBER, type PhoneSearch, phoneMatches, readPhoneSearch } from '@orvane/domain';
 
 export type PatientInvoiceQuery =
   /** `number` is the whole invoice number in lower case. */
   | { kind: 'patient-invoice-number'; number: string }
   /** `code` is the invoice code of a front-desk computer, in lower case. `count` is the invoice's number within the day. */
   | { kind: 'day-number'; code: string; count: number }
-  /** `digits` may be part of an invoice number, and `phoneDigits` part of a phone number. */
-  | { kind: 'digits'; digits: string; phoneDigits: string }
+  /** `digits` may be part of an invoice number. Phone numbers are searched for `phone`. */
+  | { kind: 'digits'; digits: string; phone: PhoneSearch }
   | { kind: 'name'; text: string };
 
 /**
@@ -31,8 +31,8 @@ export function parsePatientInvoiceQuery(raw: string): PatientInvoiceQuery | nul
   if (WHOLE_NUMBER.test(text)) return { kind: 'patient-invoice-number', number: text.toLowerCase() };
   const [, code, count] = CODE_AND_COUNT.exec(text) ?? [];
   if (code !== undefined && count !== undefined) return { kind: 'day-number', code: code.toLowerCase(), count: Number(count) };
-  const phoneDigits = phoneSearchDigits(text);
-  if (phoneDigits !== null) return { kind: 'digits', digits: text.replace(/\D/g, ''), phoneDigits };
+  const phone = readPhoneSearch(text);
+  if (phone !== null) return { kind: 'digits', digits: text.replace(/\D/g, ''), phone };
   return ONLY_GAPS.test(text) ? null : { kind: 'name', text };
 }
 
@@ -43,8 +43,8 @@ export function patientInvoiceAnswers(query: PatientInvoiceQuery, number: string
   const [, code, sequence] = PATIENT_INVOICE_NUMBER.exec(number) ?? [];
   if (code === undefined) return false;
   if (query.kind === 'day-number') return code.toLowerCase() === query.code && Number(sequence) === query.count;
-  const { digits, phoneDigits } = query;
+  const { digits, phone: searched } = query;
   if (Number(sequence) === Number(digits)) return true;
   if (digits.length >= LONG_DIGITS && number.replaceAll('-', '').includes(digits)) return true;
-  return phoneDigits.length >= LONG_DIGITS && Boolean(phone?.replace(/\D/g, '').includes(phoneDigits));
+  return phone !== null && searched.digits.length >= LONG_DIGITS && phoneMatches(searched, phone);
 }

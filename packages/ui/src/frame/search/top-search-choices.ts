@@ -1,6 +1,6 @@
 // Builds the results of the search box at the top of the window.
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
-import { formatDayNumber, isPartOfName, type Names, phoneSearchDigits, sortExactNamesFirst } from '@orvane/domain';
+import { formatDayNumber, isPartOfName, type Names, phoneSearchDigits, sortExactNamesFirst, spellAsTyped } from '@orvane/domain';
 import { completeFromText } from '../../invoice-lists/complete-from.tsx';
 import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
@@ -38,9 +38,10 @@ type ChoiceSection = { title: 'Patients' | 'Invoices' | 'Screens'; choices: read
 
 export function choiceSections(query: string, found: Found | null, groups: readonly MenuGroup[], shell: Opens): ChoiceSection[] {
   const differences = findDifferences(found?.invoices.map(listedPatientOf) ?? []);
+  const spell = spellAsTyped(query);
   const screens = groups.flatMap(group => screenChoices(group, query, shell));
   const sections: ChoiceSection[] = [
-    { title: 'Patients', choices: found?.patients.map(patient => patientChoice(patient, shell)) ?? [] },
+    { title: 'Patients', choices: found?.patients.map(patient => patientChoice(patient, spell, shell)) ?? [] },
     {
       title: 'Invoices',
       choices:
@@ -78,7 +79,7 @@ function explainSharedName(
   listed: readonly PatientInList[],
   others: readonly PatientInList[],
 ): string | null {
-  if (!patient || !isPartOfName(query, [patient.name])) return null;
+  if (!patient || !isPartOfName(query, [spellAsTyped(query)(patient.name)])) return null;
   const several = explainSeveralPatients(query, patient, [...listed, ...others]);
   return (
     severalPatientsText(query, patient, listed) ??
@@ -115,12 +116,12 @@ function findInvoicesByDayNumber(typed: string, invoices: readonly PatientInvoic
   return findByDayNumber(typed, numbered);
 }
 
-function patientChoice(patient: ListedPatient, { openTarget }: Opens): Choice {
+function patientChoice(patient: ListedPatient, spell: (name: string) => string, { openTarget }: Opens): Choice {
   const { id, name, phone, ...who } = patient;
   return {
     key: `patient:${id}`,
     parts: [name, whoText(who), ...(phone ? [phone] : [])],
-    names: [name, phone],
+    names: [spell(name), phone],
     patient,
     open: () => openTarget({ kind: 'patient', id, name }),
   };

@@ -1,6 +1,7 @@
 import { DetailPane, SaveBar } from '@orvane/ui-kit';
 import { PatientFields } from '../../patients/patient-fields.tsx';
 import type { PatientForm } from '../../patients/patient-form.ts';
+import { TypedEarlierNotice } from '../../patients/typed-earlier-notice.tsx';
 import type { NewPatient } from './use-new-patients.ts';
 
 type NewPatientPaneProps = {
@@ -12,7 +13,8 @@ type NewPatientPaneProps = {
 };
 
 /** The form for registering a patient. It appears where the open patient's details are usually shown. */
-export function NewPatientPane({ patient: { form, isSaving, problem }, onChange, onSave, onCancel }: NewPatientPaneProps) {
+export function NewPatientPane({ patient, onChange, onSave, onCancel }: NewPatientPaneProps) {
+  const { form, isSaving, problem, isContinued } = patient;
   return (
     <DetailPane title="New patient" facts="Not saved yet">
       <form
@@ -24,6 +26,7 @@ export function NewPatientPane({ patient: { form, isSaving, problem }, onChange,
           onSave();
         }}
       >
+        {isContinued && <TypedEarlierNotice emptiedBy="Cancel" />}
         <div className="max-w-160">
           <PatientFields form={form} onChange={next => !isSaving && onChange(next)} autoFocus />
         </div>

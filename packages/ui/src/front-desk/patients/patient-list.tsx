@@ -1,8 +1,9 @@
 // The list of patients: its order, its rows, and which patient stays open when the list is read again.
 
 import type { ListedPatient } from '@orvane/application';
-import { sortExactNamesFirst } from '@orvane/domain';
+import { sortExactNamesFirst, spellAsTyped } from '@orvane/domain';
 import type { MailboxItem } from '@orvane/ui-kit';
+import { NameInRow } from '../../look/name-in-row.tsx';
 import { shortAge } from '../../patients/patient-text.ts';
 import { shortDay } from '../../words/time-text.ts';
 
@@ -30,7 +31,7 @@ export const orderPatients = (patients: readonly ListedPatient[], order: Patient
 export const patientRow = ({ id, name, age, sex, phone, lastVisitDay }: ListedPatient): MailboxItem => ({
   id,
   label: name,
-  title: name,
+  title: <NameInRow name={name} />,
   aside: lastVisitDay !== null && <span className="text-muted">{shortDay(lastVisitDay)}</span>,
   detail: `${shortAge(age)} ${sex.charAt(0).toUpperCase()} · ${phone || 'no phone'}`,
 });
@@ -51,6 +52,7 @@ export function choosePatientToShow(
   const row = rows.find(({ id }) => id === open?.id);
   if (newSearch === null || hasTyping) return row ?? open ?? rows[0] ?? null;
   // If several patients match equally well and one of them is already open, that patient stays open.
-  const [closest] = sortExactNamesFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [name, phone]);
+  const spell = spellAsTyped(newSearch);
+  const [closest] = sortExactNamesFirst(row ? [row, ...rows] : rows, newSearch, ({ name, phone }) => [spell(name), phone]);
   return closest ?? open;
 }

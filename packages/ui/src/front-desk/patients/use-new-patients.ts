@@ -5,9 +5,22 @@ import { saveProblem } from '../../patients/details-form.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientForm } from '../../patients/patient-form.ts';
 import { useRegisterSaves } from '../../saving/running-saves.ts';
 
-export type NewPatient = { formId: string; form: PatientForm; isSaving: boolean; problem: string | null };
+export type NewPatient = {
+  formId: string;
+  form: PatientForm;
+  isSaving: boolean;
+  problem: string | null;
+  /** Whether the user has chosen “New patient” again, although this form already contained text. */
+  isContinued: boolean;
+};
 
-const blank = (): NewPatient => ({ formId: crypto.randomUUID(), form: EMPTY_PATIENT_FORM, isSaving: false, problem: null });
+const blank = (): NewPatient => ({
+  formId: crypto.randomUUID(),
+  form: EMPTY_PATIENT_FORM,
+  isSaving: false,
+  problem: null,
+  isContinued: false,
+});
 
 const isEmpty = ({ form }: NewPatient) => samePatientForm(form, EMPTY_PATIENT_FORM);
 
@@ -49,7 +62,8 @@ export function useNewPatients(api: Pick<Bridge, 'registerPatient'>, startsNew: 
       setAll(held => {
         const last = held.at(-1);
         const isRefused = isShown && last?.problem !== null;
-        return last && !last.isSaving && (isEmpty(last) || !isRefused) ? held : [...held, blank()];
+        if (!last || last.isSaving || (isRefused && !isEmpty(last))) return [...held, blank()];
+        return held.with(-1, { ...last, isContinued: !isEmpty(last) });
       }),
     type: (formId: string, form: PatientForm) => amend(formId, { form }),
     register: (...input: Parameters<typeof register>) => follow(register(...input)),

@@ -1,5 +1,5 @@
 import type { FoundItem } from '@orvane/application';
-import { calendarDate } from '@orvane/domain';
+import { calendarDate, isOneOfNames } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Notice } from '@orvane/ui-kit';
 import { useEffect, useEffectEvent, useState } from 'react';
@@ -15,6 +15,7 @@ import { formatRupees } from '../../words/money-text.ts';
 import { formatDay } from '../../words/time-text.ts';
 import { COUNTER_PROBLEMS } from '../invoicing-problems.ts';
 import type { CounterHost } from './counter-host.ts';
+import { lineKey } from './counter-lines.ts';
 import { findLastVisit, findUnpaidInvoices, type Owed } from './earlier-invoices.ts';
 
 /** How many earlier invoices to load. Some of these invoices may belong to other patients with the same phone number. */
@@ -193,10 +194,16 @@ function useRepeat(
   return { notice, isRepeating, repeatTests };
 }
 
-type BilledItem = Pick<FoundItem, 'kind' | 'shortCode'>;
+type BilledItem = Pick<FoundItem, 'kind' | 'itemId' | 'shortCode' | 'name'>;
 
-async function findAgain(api: Pick<Bridge, 'findItems'>, { kind, shortCode }: BilledItem): Promise<FoundItem | undefined> {
-  const found = await api.findItems(shortCode);
-  const same = found.filter(item => item.shortCode.toLowerCase() === shortCode.toLowerCase());
-  return same.find(item => item.kind === kind) ?? same[0];
+/**
+ * Finds a billed test or package again. Since then, the lab may have given its code to another test. A test that was set up anew
+ * counts as the same if it has the same code and name.
+ */
+async function findAgain(api: Pick<Bridge, 'findItems'>, billed: BilledItem): Promise<FoundItem | undefined> {
+  const isSame = (item: FoundItem) => lineKey(item) === lineKey(billed);
+  const isSetUpAnew = ({ kind, shortCode, name }: FoundItem) =>
+    kind === billed.kind && isOneOfNames(shortCode, [billed.shortCode]) && isOneOfNames(name, [billed.name]);
+  const found = await api.findItems(billed.shortCode);
+  return found.find(isSame) ?? found.find(isSetUpAnew) ?? (await api.findItems(billed.name)).find(isSame);
 }

@@ -10,6 +10,7 @@ import {
   channelOf,
   defaultPatientInvoiceChannel,
   draftOf,
+  emptyOrderOnceUnused,
   NOBODY,
   newForm,
   payingClient,
@@ -129,4 +130,11 @@ test('changing the channel clears the client and the service charge, and keeps t
     payments: [{ modeCode: 'upi', amount: '100', amountEdited: true }],
   };
   expect(changeChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
+});
+
+test('a discount and service charge typed before the patient stay if a wrong test is removed', () => {
+  const typed: CounterForm = { ...form, discount: discount('percent', '10'), serviceCharge: '50' };
+  const [cbc] = SOLD;
+  const withTest = emptyOrderOnceUnused(typed, { ...typed, lines: cbc ? addLine([], cbc) : [] });
+  expect(emptyOrderOnceUnused(withTest, { ...withTest, lines: [] })).toEqual(typed);
 });

@@ -53,6 +53,19 @@ export const newForm = (patient: PickedPatient | null): CounterForm => ({
   payments: null,
 });
 
+const hasPatientOrTests = ({ patient, lines }: CounterForm): boolean => patient !== null || lines.length > 0;
+
+/**
+ * Returns the changed form. Once the change leaves neither patient nor tests, the form is probably used for another patient. So
+ * the channel, client, doctor, tags and payment, which are hidden by then, are emptied. A typed discount is visible, so it stays.
+ */
+export function emptyOrderOnceUnused(before: CounterForm, changed: CounterForm): CounterForm {
+  if (!hasPatientOrTests(before) || hasPatientOrTests(changed)) return changed;
+  const { discount, channelId, serviceCharge } = changed;
+  // A service charge that was typed for another channel doesn't apply to the usual one.
+  return { ...newForm(null), discount, serviceCharge: channelId === null ? serviceCharge : '' };
+}
+
 /** Changes the client who sent the patient. Also discards the typed payments, so that one payment covers the total again. */
 export const changeClient = (form: CounterForm, clientId: string): CounterForm => ({
   ...form,

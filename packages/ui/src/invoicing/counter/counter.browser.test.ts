@@ -521,6 +521,52 @@ test('the tests of the last visit are added at the price of today, and not for t
   await scene.answer('listPatientInvoices', [earlierInvoice(9, { codes: ['FBS'] })]);
 });
 
+test('“Repeat these tests” finds tests whose code has changed, and never adds one that got the code later', async () => {
+  const scene = await openScene(FOR_ASHA);
+  await scene.hold('findItems');
+  await scene.getByRole('button', { name: 'Repeat these tests' }).click();
+  const [cbc, tsh] = ['CBC', 'TSH'].map(code => findItems(code)[0]);
+  if (!cbc || !tsh) throw new Error('Not sold');
+  const lipase = { ...cbc, itemId: idOf(350), name: 'Lipase' };
+  await scene.answer('findItems', [lipase]);
+  await scene.answer('findItems', [{ ...lipase, shortCode: 'OLD' }]);
+  // This test was set up anew with the same code and name.
+  await scene.answer('findItems', [{ ...tsh, itemId: idOf(351) }]);
+  await scene.answer('findItems', [{ ...cbc, shortCode: 'HGRAM' }]);
+  await scene.answer('findItems', []);
+  await scene.getByText('Not offered now: Old OLD').waitFor();
+  expect(await codes(scene)).toEqual(['HGRAM', 'TSH']);
+});
+
+test.each<[string, readonly string[]]>([
+  ['the patient and then the test are removed', ['Change patient', 'Remove TSH']],
+  ['the test and then the patient are removed', ['Remove TSH', 'Change patient']],
+])('once %s, the next patient isn’t billed to the client of the previous one', async (_, [first = '', second = '']) => {
+  const scene = await openForAsha();
+  await scene.getByLabel('Channel').selectOption('Hospitals');
+  await scene.getByLabel('Client').selectOption('Vembanad Nursing Home');
+  await scene.getByLabel('Staff family').check();
+  await scene.getByLabel('Doctor').fill('Dr Nila');
+  await itemBox(scene).focus();
+  await addItems(scene, 'TSH');
+  const chooseRavi = async () => {
+    await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('ravi');
+    await press(scene, 'Enter');
+    await scene.getByRole('heading', { name: /^Ravi Pillai/ }).waitFor();
+  };
+  // With a test on the invoice, only the patient changes.
+  await scene.getByRole('button', { name: 'Change patient' }).click();
+  await chooseRavi();
+  expect(await scene.getByLabel('Client', { exact: true }).inputValue()).toBe(idOf(411));
+  for (const name of [first, second]) await scene.getByRole('button', { name }).click();
+  await chooseRavi();
+  await addItems(scene, 'FBS');
+  await press(scene, 'Control+Enter');
+  await expect
+    .poll(() => placed(scene))
+    .toMatchObject([{ patientInvoiceChannelId: idOf(401), clientId: null, patientInvoiceDoctorName: null, tags: [] }]);
+});
+
 test('after a sync, a debt that was paid isn’t asked for any more, and the corrected details of the patient are shown', async () => {
   const scene = await openForAsha();
   await scene.getByText('Owes ₹440 on 2 earlier invoices. Ask for it today?').waitFor();
@@ -648,7 +694,7 @@ test('saving waits for the tests of the last visit, and stops if one is no longe
   await scene.hold('findItems');
   await scene.getByRole('button', { name: 'Repeat these tests' }).click();
   await scene.keyboard.press('Control+Enter');
-  for (const code of ['CBC', 'OLD', 'TSH']) await scene.answer('findItems', findItems(code));
+  for (const code of ['CBC', 'OLD', 'TSH', 'Old OLD']) await scene.answer('findItems', findItems(code));
   await scene.getByText('Not offered now: Old OLD').waitFor();
   expect(await placed(scene)).toEqual([]);
   await scene.keyboard.press('Control+Enter');
@@ -737,6 +783,17 @@ test('a test that a package on the invoice already has is marked for as long as 
   expect(await total(scene)).toContain('₹1,000');
   await scene.getByRole('button', { name: 'Remove BASIC' }).click();
   await expect.poll(marked).toEqual([]);
+});
+
+test('a test is marked if the patient must prepare for it, and the mark has the whole text', async () => {
+  const scene = await openForAsha();
+  await addItems(scene, 'tsh', 'fbs', 'lip', 'ure');
+  const marks = scene.locator('tbody td:nth-child(2) > span[title]');
+  await expect.poll(() => marks.count()).toBe(2);
+  expect(await marks.evaluateAll(all => all.map(mark => [mark.textContent, mark.getAttribute('title')]))).toEqual([
+    ['Fasting', 'Nothing but water for eight hours.'],
+    ['Preparation', 'Midstream urine, brought within an hour.'],
+  ]);
 });
 
 test('an exact alias picks its test, even if the codes of others begin with it', async () => {

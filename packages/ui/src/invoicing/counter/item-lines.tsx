@@ -111,7 +111,7 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
   const { shortCode, name, kind, fasting, preparation } = item;
   const ready = details?.readyAt ? readyText(details.readyAt) : undefined;
   const samples = details?.sampleTypes ?? [];
-  const fastingText = fasting && FASTING_MARK[fasting];
+  const preparationMark = (fasting && FASTING_MARK[fasting]) ?? (preparation.trim() && 'Preparation');
   function act(event: KeyboardEvent) {
     if (event.key === 'Delete') onRemove();
     else if (event.key === 'ArrowDown') focusLine(row.current?.nextElementSibling);
@@ -136,9 +136,9 @@ function Line({ line: { item, priority }, isTabStop, price, details, readyText, 
         >
           {PRIORITY_NAME[priority]}
         </button>{' '}
-        {fastingText && (
+        {preparationMark && (
           <span title={preparation || undefined}>
-            <Pill tone="soon">{fastingText}</Pill>
+            <Pill tone="soon">{preparationMark}</Pill>
           </span>
         )}{' '}
         {details?.includedIn && <Pill tone="soon">In {details.includedIn} already</Pill>}

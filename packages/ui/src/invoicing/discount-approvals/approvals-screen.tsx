@@ -15,6 +15,7 @@ import {
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { singleLetterShortcutOf } from '../../keys/single-letter-shortcut-of.ts';
+import { NameInRow } from '../../look/name-in-row.tsx';
 import { numbered, shortNumber } from '../../look/patient-invoice-ref.tsx';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { useLabTimeZone } from '../../reading/lab-time-zone.ts';
@@ -228,7 +229,7 @@ function rowOf(request: DiscountRequest, now: Date, timeZone: string): MailboxIt
   return {
     id: patientInvoiceId,
     label: `${shortNumber(number) ?? number} ${patientName}`,
-    title: patientName,
+    title: <NameInRow name={patientName} />,
     aside: formatRupees(discountPaise),
     detail: numbered(number, undefined, `${reasonName ?? 'None given'} · ${requestedBy}`),
     status: (

@@ -1,0 +1,31 @@
+import type { CatalogParameter, CatalogTestContent } from '@orvane/contracts';
+import { isOneOfNames, normaliseName } from '../named.ts';
+import { sameRules } from './rule-identity.ts';
+
+type Value = Pick<CatalogParameter, 'name' | 'analyteCode' | 'unit' | 'rules' | 'hidden'>;
+
+/** Values without ranges count as different, because nothing shows that their samples are taken under the same conditions. */
+const isSameValue = (one: Value, other: Value): boolean =>
+  ((one.analyteCode && one.analyteCode === other.analyteCode) || isOneOfNames(one.name, [other.name])) &&
+  one.unit.trim() === other.unit.trim() &&
+  one.rules.length > 0 &&
+  sameRules(one.rules, other.rules);
+
+export type MeasuringTest = Pick<CatalogTestContent, 'sampleType'> & { parameters: readonly Value[] };
+
+const reportedValues = ({ parameters }: MeasuringTest) => parameters.filter(({ hidden }) => !hidden);
+
+/**
+ * Whether a larger test also measures every value of a test in the same sample, such as a blood count the haemoglobin. Values with
+ * other units or ranges are different ones, such as the sugar before and after food.
+ */
+export function isMeasuredBy(test: MeasuringTest, larger: MeasuringTest): boolean {
+  const own = reportedValues(test);
+  const others = reportedValues(larger);
+  return (
+    own.length > 0 &&
+    own.length < others.length &&
+    normaliseName(test.sampleType) === normaliseName(larger.sampleType) &&
+    own.every(value => others.some(other => isSameValue(value, other)))
+  );
+}
