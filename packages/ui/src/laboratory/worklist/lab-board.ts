@@ -13,6 +13,7 @@ import {
   isFinished,
   isLate,
 } from '../../invoice-lists/board-status.ts';
+import { toEnter } from '../work-item/work-item-steps.ts';
 
 /** The groups in the lab's list of invoices, from top to bottom. Unfinished work comes first. */
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
@@ -89,13 +90,12 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
 }
 
 /**
- * The group of an invoice in "Enter results". While some samples are missing, the others can already be tested. So the invoice is in
- * the lab, and doesn't wait under "To collect".
+ * The group of an invoice in "Enter results". While some samples are missing, results of the others can already be entered. Until then,
+ * the invoice is in the lab, and doesn't wait under "To collect".
  */
 export function benchStatus(line: WorkInvoiceLine): BoardStatus | null {
   const status = boardStatus(line);
-  const isInWork = openTests(line).some(({ stage }) => stage !== 'waiting');
-  return status === 'waiting' && isInWork ? 'in-the-lab' : status;
+  return status === 'waiting' && toEnter(line).length > 0 ? 'in-the-lab' : status;
 }
 
 export interface LabContext {
