@@ -46,7 +46,7 @@ test('emergencies come first, then the earliest due, most urgent and earliest bi
     invoiceLine(7, { ...longAgo, priority: 'stat', tests: [inTheLab, lineTest('PPBS')] }),
   ];
   const context = { now: new Date(at('12:01')), me: '', index: workIndex([]), groupOf: benchStatus };
-  const sorted = lines.sort(compareIn(context));
+  const sorted = lines.sort(compareIn(lines, context));
   expect(numbers(sorted)).toEqual(['R1-005', 'R1-006', 'R1-003', 'R1-004', 'R1-002', 'R1-001', 'R1-007']);
 });
 
