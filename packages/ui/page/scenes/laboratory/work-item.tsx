@@ -47,6 +47,7 @@ const TESTS: MadeUpTest[] = [
     test: lineTest('HBA1C', 'collected', { sampleType: 'Edta whole blood', source: BENCH, sources }),
     name: 'Glycated haemoglobin',
     records: [collected],
+    change: { priority: 'urgent' },
   },
   {
     test: lineTest('LFT', 'in-progress', {

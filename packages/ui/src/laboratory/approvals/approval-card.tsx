@@ -5,7 +5,7 @@ import { KeyCap } from '../../keys/key-cap.tsx';
 import { count } from '../../words/count.ts';
 import { deletedValuesText } from '../deleted-values.ts';
 import { TEST_SPLIT } from '../entry-problems.ts';
-import { PriorityMark } from '../priority-mark.tsx';
+import { StatMark } from '../stat-mark.tsx';
 import { type Judgement, summariseForApprover } from './judged-values.ts';
 import { Submitted } from './submitted.tsx';
 
@@ -76,7 +76,7 @@ export function ApprovalCard(props: ApprovalCardProps) {
           </span>
           <span className="font-title text-lead font-bold wrap-anywhere">{test.name}</span>
         </button>
-        <PriorityMark priority={view.priority} stage={view.state.stage} />
+        <StatMark priority={view.priority} stage={view.state.stage} />
         {outlab && <span className="wrap-anywhere">Ran at {outlab}</span>}
         <Status {...judgement} />
         <span className="text-small text-muted">

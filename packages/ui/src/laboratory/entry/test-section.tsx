@@ -9,7 +9,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
-import { PriorityMark } from '../priority-mark.tsx';
+import { StatMark } from '../stat-mark.tsx';
 import { describeUnchangedTest, findValuesToCheck, reasonsToRepeat, useConfirmedValues } from './entry-check.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
@@ -158,7 +158,7 @@ export function TestSection(props: TestSectionProps) {
       >
         <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <h4 className="font-title text-lead font-bold wrap-anywhere">{name}</h4>
-          <PriorityMark priority={view.priority} stage={state.stage} />
+          <StatMark priority={view.priority} stage={state.stage} />
           {state.stage !== 'collected' && <Pill>{stageWords(state.stage)}</Pill>}
           {!isHeldUp && saveLine}
           <div className="ml-auto flex flex-wrap items-center gap-2">

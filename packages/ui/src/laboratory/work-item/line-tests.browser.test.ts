@@ -23,10 +23,15 @@ test('tests whose sample types differ only in letter case share one heading', as
   expect(await headings.evaluateAll(rows => rows.map(row => row.ariaLabel))).toEqual(['EDTA whole blood sample', 'Serum sample']);
 });
 
-test('an unfinished STAT test is marked beside its name', async () => {
+test('only an unfinished STAT test is marked beside its name', async () => {
   const scene = await openTable();
   expect(await row(scene, 'LFT').getByRole('cell').first().innerText()).toContain('Liver function test STAT');
-  expect(await scene.getByText('STAT', { exact: true }).count()).toBe(1);
+  expect(
+    await scene
+      .getByRole('table')
+      .getByText(/^(STAT|URGENT)$/)
+      .count(),
+  ).toBe(1);
 });
 
 test('a value, its unit and its flag are on one line', async () => {

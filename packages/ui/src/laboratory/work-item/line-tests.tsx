@@ -5,7 +5,7 @@ import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { useOpenFlags } from '../../flags/use-record-flags.ts';
 import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { lateShort, lateText, sloText } from '../lab-text.ts';
-import { PriorityMark } from '../priority-mark.tsx';
+import { StatMark } from '../stat-mark.tsx';
 import { groupBySample } from '../worklist/lab-board.ts';
 import { WhyLate } from './invoice-tests-history.tsx';
 import {
@@ -139,7 +139,7 @@ export function LineTests({
     cell: test => (
       <>
         <b className="font-semibold">{test.shortCode}</b> {nameOf(test)}{' '}
-        {!valuesOpen && <PriorityMark priority={viewOf(test)?.priority} stage={test.stage} />}
+        {!valuesOpen && <StatMark priority={viewOf(test)?.priority} stage={test.stage} />}
         {!valuesOpen && (
           <div className="flex flex-wrap items-center gap-x-1.5 text-small text-muted">Runs on {actions.runsOn(test)}</div>
         )}

@@ -2,6 +2,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isFocusLost, noteOpeningFailed, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
+import { toEnter } from './work-item-steps.ts';
 
 /**
  * Whether the invoice's data already contains the user's last change. Older data would still show the button for the step that
@@ -33,17 +34,18 @@ export function useNextStepFocus(
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   const latestLine = useLatest(line);
+  /** What the user does with the invoice. Null until it has results to enter, or until the user collects a sample in the table. */
+  const task = useRef<'enter' | 'collect' | null>(null);
 
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
-    const { tests } = latestLine.current;
-    const isHalfEntered = tests.some(({ filled }) => filled);
+    const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
     // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
     // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
-    // In "Enter results", users type the values of the samples that are there. The next Enter must not record a missing one.
-    const isInLab = tests.some(({ stage }) => stage !== 'waiting' && stage !== 'not-done');
-    const leavesSamples = isInLab && table.current.closest('[data-takes-results]') !== null;
+    // In "Enter results", users type the values of the samples that are there. The next Enter must not record a missing one, unless
+    // the same user collects this patient's samples.
+    const leavesSamples = task.current === 'enter' && table.current.closest('[data-takes-results]') !== null;
     const steps = leavesSamples ? '[data-next-step^=fill]:enabled' : '[data-next-step]:enabled';
     return toFill || table.current.querySelector<HTMLElement>(steps);
   };
@@ -63,6 +65,7 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
+    if (toEnter(line).length > 0) task.current ??= 'enter';
     // If the focused control disappears from the table, for example after a sync, the focus moves to the next task, such as
     // collecting a sample.
     if (step.current?.isConnected === false) {
@@ -104,6 +107,7 @@ export function useNextStepFocus(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
+    if (document.activeElement?.matches('[data-next-step=collect]')) task.current = 'collect';
     // With an `isReady` function, the effect above moves the focus once the new data has loaded. Without one, the focus moves now,
     // because the next render may be much later.
     if (isReady !== always) return;

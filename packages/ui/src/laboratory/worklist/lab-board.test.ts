@@ -46,7 +46,7 @@ test('emergencies come first, then the earliest due, most urgent and earliest bi
     invoiceLine(7, { ...longAgo, priority: 'stat', tests: [inTheLab, lineTest('PPBS')] }),
   ];
   const context = { now: new Date(at('12:01')), me: '', index: workIndex([]), groupOf: benchStatus };
-  const sorted = lines.sort(compareIn(context));
+  const sorted = lines.sort(compareIn(lines, context));
   expect(numbers(sorted)).toEqual(['R1-005', 'R1-006', 'R1-003', 'R1-004', 'R1-002', 'R1-001', 'R1-007']);
 });
 
@@ -102,23 +102,24 @@ test('each filter leaves as many invoices as it counted', () => {
   });
 });
 
-test('while one sample is missing, the invoice is listed in the lab and also found under “To collect”', () => {
+test('while one sample is missing, an invoice with results to enter is listed in the lab and also found under “To collect”', () => {
   const context = { now: new Date(at('12:00')), me: 'asha', index: workIndex([]), groupOf: benchStatus };
   const lines = [
     invoiceLine(1, { tests: [lineTest('FBS', 'collected'), lineTest('PPBS')] }),
     invoiceLine(2, { tests: [lineTest('FBS', 'released'), lineTest('PPBS')] }),
     invoiceLine(3, { tests: [inTheLab] }),
+    invoiceLine(4, { tests: [lineTest('FBS', 'submitted'), lineTest('PPBS')] }),
   ];
   const shown = (status: 'waiting' | 'in-the-lab' | null) =>
     labGroups(lines, { status, show: null, department: null }, context).map(({ status, lines }) => [status, ...numbers(lines)]);
   expect(shown(null)).toEqual([
-    ['waiting', 'R1-002'],
+    ['waiting', 'R1-002', 'R1-004'],
     ['in-the-lab', 'R1-001', 'R1-003'],
   ]);
   expect([shown('waiting'), shown('in-the-lab')]).toEqual([
-    [['waiting', 'R1-001', 'R1-002']],
+    [['waiting', 'R1-001', 'R1-002', 'R1-004']],
     [['in-the-lab', 'R1-001', 'R1-003']],
   ]);
   const { all, status } = labCounts(lines, { status: null, show: null, department: null }, context);
-  expect({ all, ...status }).toEqual({ all: 3, waiting: 2, 'in-the-lab': 2, ready: 0, 'handed-over': 0 });
+  expect({ all, ...status }).toEqual({ all: 4, waiting: 3, 'in-the-lab': 2, ready: 0, 'handed-over': 0 });
 });

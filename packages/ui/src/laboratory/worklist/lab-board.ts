@@ -13,6 +13,7 @@ import {
   isFinished,
   isLate,
 } from '../../invoice-lists/board-status.ts';
+import { toEnter } from '../work-item/work-item-steps.ts';
 
 /** The groups in the lab's list of invoices, from top to bottom. Unfinished work comes first. */
 export const PATIENT_ORDER: readonly BoardStatus[] = ['waiting', 'in-the-lab', 'ready', 'handed-over'];
@@ -89,13 +90,12 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
 }
 
 /**
- * The group of an invoice in "Enter results". While some samples are missing, the others can already be tested. So the invoice is in
- * the lab, and doesn't wait under "To collect".
+ * The group of an invoice in "Enter results". While some samples are missing, results of the others can already be entered. Until then,
+ * the invoice is in the lab, and doesn't wait under "To collect".
  */
 export function benchStatus(line: WorkInvoiceLine): BoardStatus | null {
   const status = boardStatus(line);
-  const isInWork = openTests(line).some(({ stage }) => stage !== 'waiting');
-  return status === 'waiting' && isInWork ? 'in-the-lab' : status;
+  return status === 'waiting' && toEnter(line).length > 0 ? 'in-the-lab' : status;
 }
 
 export interface LabContext {
@@ -159,26 +159,24 @@ function placeInGroup(line: WorkInvoiceLine, { now, groupOf }: LabContext): 0 | 
   return line.priority === 'stat' ? 0 : 1;
 }
 
-/** Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. */
-export const compareIn =
-  (context: LabContext) =>
-  (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
-    placeInGroup(a, context) - placeInGroup(b, context) ||
-    compareDue(a, b) ||
-    RANK[a.priority] - RANK[b.priority] ||
-    comparePlaced(a, b);
+/**
+ * Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. Each invoice's place is
+ * only worked out once, because the list of an old lab has thousands of invoices.
+ */
+export function compareIn(lines: readonly WorkInvoiceLine[], context: LabContext) {
+  const places = new Map(lines.map(line => [line, placeInGroup(line, context)]));
+  return (a: WorkInvoiceLine, b: WorkInvoiceLine): number =>
+    (places.get(a) ?? 1) - (places.get(b) ?? 1) || compareDue(a, b) || RANK[a.priority] - RANK[b.priority] || comparePlaced(a, b);
+}
 
 /** With the status "waiting", also returns the invoices that are listed in the lab although a sample is missing. */
 const inStatus = (lines: WorkInvoiceLine[], status: BoardStatus | null, { groupOf }: LabContext) =>
   status === null ? lines : lines.filter(line => groupOf(line) === status || boardStatus(line) === status);
 
-export const labGroups = (lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): BoardGroup[] =>
-  groupByStatus(
-    inStatus(narrowed(lines, filter, context), filter.status, context),
-    PATIENT_ORDER,
-    compareIn(context),
-    line => filter.status ?? context.groupOf(line),
-  );
+export function labGroups(lines: readonly WorkInvoiceLine[], filter: LabFilter, context: LabContext): BoardGroup[] {
+  const shown = inStatus(narrowed(lines, filter, context), filter.status, context);
+  return groupByStatus(shown, PATIENT_ORDER, compareIn(shown, context), line => filter.status ?? context.groupOf(line));
+}
 
 export interface LabCounts {
   /** The invoices with any status. An invoice can count for two of them, so this isn't their sum. */

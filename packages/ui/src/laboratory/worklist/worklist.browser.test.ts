@@ -1,3 +1,4 @@
+import type { LabTestStage } from '@orvane/domain';
 import { describe, expect, test } from 'vitest';
 import { at, dayPage, invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
@@ -647,6 +648,34 @@ test.each([
   await scene.keyboard.press('Enter');
   await scene.clock.runFor(100);
   expect(await scene.evaluate(() => document.activeElement?.textContent)).toBe(next);
+});
+
+test.each([
+  ['the next sample, if the user has collected the first one there', 'waiting', 'Collect Urine'],
+  ['no missing sample, if the user has entered the results of the others', 'collected', 'R1-001 Patient 1'],
+  ['the missing sample, if there was nothing to enter', 'submitted', 'Collect Urine'],
+] as const)('Enter in “Enter results” leads to %s', async (_, stage, next) => {
+  const scene = await open('Empty');
+  const answer = (stage: LabTestStage) => {
+    const tests = [lineTest('CBC', stage, { sampleType: 'EDTA blood' }), URINE];
+    return scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests })]));
+  };
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await answer(stage);
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await list(scene).locator('[data-row]').focus();
+  await scene.keyboard.press('Enter');
+  await lookUp(scene);
+  if (stage === 'waiting') {
+    await scene.keyboard.press('Enter');
+    await answer('collected');
+    await lookUp(scene);
+  }
+  await scene.finishSync();
+  await answer('submitted');
+  await scene.clock.runFor(100);
+  expect(await focused(scene)).toBe(next);
 });
 
 test('values typed faster than the lab’s work can be read do not queue up readings', async () => {
