@@ -37,7 +37,7 @@ export function readTypedDate({ typed, before, now }: Typed): string | null {
   if (isTime) return `${dayBefore}T${readTime(typed, timeBefore)}`;
 
   const found = MISREAD_DATES.map(pattern => pattern.exec(typed)).find(match => match !== null);
-  const day = found && readDay(found, dayNow);
+  const day = found && readDay(found, dayBefore);
   // If there is no such date, as with "1/13", the field shows the date from before the typing.
   const shown = day && Number.isNaN(Date.parse(day)) ? dayBefore : day;
   if (timeNow === undefined) return shown ?? null;
@@ -46,11 +46,11 @@ export function readTypedDate({ typed, before, now }: Typed): string | null {
 }
 
 /** In an empty field, the year 1 stands for the missing year. Forms refuse such a date. */
-function readDay([, date = '', month = '', year]: RegExpExecArray, dayNow: string): string {
-  const [yearNow = '', monthNow = ''] = (dayNow || '0001-01').split('-');
+function readDay([, date = '', month = '', year]: RegExpExecArray, dayBefore: string): string {
+  const [yearBefore = '', monthBefore = ''] = (dayBefore || '0001-01').split('-');
   // The user is still typing a month such as "05".
-  const wholeMonth = month === '0' ? monthNow : month;
-  return [(year ?? yearNow).padStart(4, '0'), wholeMonth.padStart(2, '0'), date.padStart(2, '0')].join('-');
+  const wholeMonth = month === '0' ? monthBefore : month;
+  return [(year ?? yearBefore).padStart(4, '0'), wholeMonth.padStart(2, '0'), date.padStart(2, '0')].join('-');
 }
 
 /** Whether the browser has put the first typed digit into the day, and not into the hour. */
