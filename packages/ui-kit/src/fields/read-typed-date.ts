@@ -10,7 +10,7 @@ const MISREAD_DATES = [/^(\d)[/.-](\d\d?)[/.-](\d{1,4})/, /^(\d\d)[/.-](1)[/.-](
 /** Matches a text that is a time, such as "1:30", "1.30 pm" or "130 pm". A "1.30" is one too, because there is no month 30. */
 const TIME_ALONE = /^\d\d?(:\d{0,2}|\.(00|1[3-9]|[2-5]\d))$|^\d\d?[:.]?\d\d ?[ap]m?$/i;
 
-/** Matches an hour such as "1pm". After a click on the minutes, "5 pm" isn't one. */
+/** Matches an hour such as "1pm". If the user has clicked on the minutes first, the same text means minutes. */
 const HOUR_ALONE = /^(0?[1-9]|1[0-2]) ?[ap]m?$/i;
 
 /** Matches a text that may be a time or a date, such as "1.10". */
