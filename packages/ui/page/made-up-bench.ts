@@ -101,7 +101,11 @@ export const SEROLOGY = copiedTest('SERO', 'Serology', [
     options: ['Non-reactive (sample haemolysed, not valid)', 'Non-reactive', 'Reactive'],
     normalOptions: ['Non-reactive'],
   }),
-  parameter('VDRL', 'VDRL', { resultType: 'choice', options: ['Negative', 'Positive'], normalOptions: ['Negative'] }),
+  parameter('VDRL', 'VDRL', {
+    resultType: 'choice',
+    options: ['Negative', 'Positive', 'Weakly positive'],
+    normalOptions: ['Negative'],
+  }),
 ]);
 
 export const GLUCOSE = copiedTest(

@@ -57,6 +57,20 @@ describe('a date typed in a date field', () => {
     expect(await isFocused(kit, 'Day in a form')).toBe(false);
   });
 
+  test.each([
+    // Backspace deletes the whole year, as in dates without separators.
+    { typed: '1/12/2025←2024', gives: '2024-12-01' },
+    { typed: '1/12/2025←←←←2024', gives: '2024-12-01' },
+    { typed: '1/12←1', gives: '2026-11-01' },
+    { typed: '1/12←←←←2/10', gives: '2026-10-02' },
+  ])('and corrected, as $typed with ← for Backspace, becomes $gives', async ({ typed, gives }) => {
+    const kit = await openKit('days');
+    const day = box(kit, 'Day without bounds');
+    await day.focus();
+    for (const key of typed) await kit.keyboard.press(key === '←' ? 'Backspace' : key);
+    expect(await day.inputValue()).toBe(gives);
+  });
+
   test.each(['1/12', '12/1', '4/12'])('as %s in an empty field still needs a year, to which Tab leads', async typed => {
     const kit = await openKit('days');
     const day = box(kit, 'No day yet');

@@ -10,6 +10,9 @@ const MISREAD_DATES = [/^(\d)[/.-](\d\d?)[/.-](\d{1,4})/, /^(\d\d)[/.-](1)[/.-](
 /** Matches a text that is a time, such as "1:30", "1.30 pm" or "130 pm". A "1.30" is one too, because there is no month 30. */
 const TIME_ALONE = /^\d\d?(:\d{0,2}|\.(00|1[3-9]|[2-5]\d))$|^\d\d?[:.]?\d\d ?[ap]m?$/i;
 
+/** Matches an hour such as "1pm". If the user has clicked on the minutes first, the same text means minutes. */
+const HOUR_ALONE = /^(0?[1-9]|1[0-2]) ?[ap]m?$/i;
+
 /** Matches a text that may be a time or a date, such as "1.10". */
 const TIME_OR_DATE = /^[1-3]\.\d\d?$/;
 
@@ -33,11 +36,13 @@ export function readTypedDate({ typed, before, now }: Typed): string | null {
   const [dayBefore = '', timeBefore = ''] = before.split('T');
   const [dayNow = '', timeNow] = now.split('T');
   const isTime =
-    timeNow !== undefined && (TIME_ALONE.test(typed) || (TIME_OR_DATE.test(typed) && !isInDay({ typed, before, now })));
-  if (isTime) return `${dayBefore}T${readTime(typed, timeBefore)}`;
+    TIME_ALONE.test(typed) ||
+    (HOUR_ALONE.test(typed) && timeNow?.slice(3) === timeBefore.slice(3)) ||
+    (TIME_OR_DATE.test(typed) && !isInDay({ typed, before, now }));
+  if (timeNow !== undefined && isTime) return `${dayBefore}T${readTime(typed, timeNow)}`;
 
   const found = MISREAD_DATES.map(pattern => pattern.exec(typed)).find(match => match !== null);
-  const day = found && readDay(found, dayNow);
+  const day = found && readDay(found, dayBefore);
   // If there is no such date, as with "1/13", the field shows the date from before the typing.
   const shown = day && Number.isNaN(Date.parse(day)) ? dayBefore : day;
   if (timeNow === undefined) return shown ?? null;
@@ -46,11 +51,11 @@ export function readTypedDate({ typed, before, now }: Typed): string | null {
 }
 
 /** In an empty field, the year 1 stands for the missing year. Forms refuse such a date. */
-function readDay([, date = '', month = '', year]: RegExpExecArray, dayNow: string): string {
-  const [yearNow = '', monthNow = ''] = (dayNow || '0001-01').split('-');
+function readDay([, date = '', month = '', year]: RegExpExecArray, dayBefore: string): string {
+  const [yearBefore = '', monthBefore = ''] = (dayBefore || '0001-01').split('-');
   // The user is still typing a month such as "05".
-  const wholeMonth = month === '0' ? monthNow : month;
-  return [(year ?? yearNow).padStart(4, '0'), wholeMonth.padStart(2, '0'), date.padStart(2, '0')].join('-');
+  const wholeMonth = month === '0' ? monthBefore : month;
+  return [(year ?? yearBefore).padStart(4, '0'), wholeMonth.padStart(2, '0'), date.padStart(2, '0')].join('-');
 }
 
 /** Whether the browser has put the first typed digit into the day, and not into the hour. */
@@ -62,8 +67,11 @@ function isInDay({ typed, before, now }: Typed): boolean {
 
 function readTime(typed: string, shown: string): string {
   const [shownHour = 0, shownMinute = 0] = shown.split(':').map(Number);
-  const [, hour = shownHour % 12, minute = shownMinute, half = ''] = TIME.exec(typed) ?? [];
+  const [, hour, minute, half = ''] = TIME.exec(typed) ?? [];
   const isAfternoon = half === '' ? shownHour >= 12 : half.toLowerCase() === 'p';
-  const wholeHour = Number(hour) > 12 ? Number(hour) : (Number(hour) % 12) + (isAfternoon ? 12 : 0);
-  return `${String(wholeHour).padStart(2, '0')}:${String(minute).padStart(2, '0')}`;
+  const typedHour = Number(hour ?? shownHour % 12);
+  const wholeHour = typedHour > 12 ? typedHour : (typedHour % 12) + (isAfternoon ? 12 : 0);
+  // "1 pm" means 1:00 pm, whatever the minutes were.
+  const wholeMinute = minute ?? (hour && half ? 0 : shownMinute);
+  return `${String(wholeHour).padStart(2, '0')}:${String(wholeMinute).padStart(2, '0')}`;
 }

@@ -7,6 +7,15 @@ import { skipForThisTab } from './skip-for-this-tab.ts';
 const DAY_AND_MONTH = /^\d\d?[/.-]\d\d?$/;
 
 /**
+ * Matches a date of which the hook has set all but the day. The browser hasn't moved on from the day, so Backspace would delete the
+ * day, and the next digits would replace it.
+ */
+const SET_BY_HOOK = /^[1-3][/.-]\d+([/.-]\d*)?$/;
+
+/** Deletes the last digit of a typed month, or the whole year, as the browser does. */
+const deleteLast = (typed: string) => typed.replace(/(?<=[/.-]\d+[/.-])\d*$|\d$/, '');
+
+/**
  * Lets users type dates with slashes, dots or hyphens, and times with a colon or dot: "5/1/2026 1:05 pm". The browser's inputs ignore
  * these separators. The hook therefore collects the keys and sets the value itself.
  */
@@ -37,14 +46,16 @@ export function useAcceptDateSeparators() {
       const leadsToYear = isTab && lacksYear && held.current < FIRST_WHOLE_YEAR;
       // In a field with date and time, Tab after the date moves on to the time.
       const leadsToTime = isTab && !isDate && /[/-]\d\d?$|[/.-]\d{4}$/.test(typed.current);
+      const deletes = key === 'Backspace' && SET_BY_HOOK.test(typed.current);
       // Without this, Tab often moves only to the next part of the date, such as the month.
       if (isTab && !leadsToYear && !leadsToTime) skipForThisTab(box);
       if (leadsToYear) typed.current += '/';
       else if (leadsToTime) typed.current += ' ';
+      else if (deletes) typed.current = deleteLast(typed.current);
       else typed.current = /^[\d/.:, apm-]$/i.test(key) ? typed.current + key : '';
       const text = read();
       // The space key opens the browser's calendar only if nothing was typed before.
-      if (text !== null || leadsToYear || (key === ' ' && typed.current !== ' ')) event.preventDefault();
+      if (text !== null || leadsToYear || deletes || (key === ' ' && typed.current !== ' ')) event.preventDefault();
       if (text === null) return;
       // React overrides the input's `value` setter and would not notice the change. So the browser's own setter is called.
       Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, 'value')?.set?.call(box, text);

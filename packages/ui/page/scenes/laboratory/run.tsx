@@ -153,12 +153,16 @@ export const BareFields: Scene = {
   ),
 };
 
-const ANSWERS = ['Non-reactive', 'Non-reactive (sample haemolysed, not valid)', 'Reactive'];
+const ANSWERS = [
+  { HIV: 'Non-reactive', VDRL: 'Weakly positive' },
+  { HIV: 'Non-reactive (sample haemolysed, not valid)', VDRL: 'Negative' },
+  { HIV: 'Reactive', VDRL: 'Negative' },
+];
 
 export const LongAnswers = scene(
   rowsOf(
     SEROLOGY,
-    ANSWERS.map(answer => ({ results: [result('HIV', answer), result('VDRL', 'Negative')] })),
+    ANSWERS.map(({ HIV, VDRL }) => ({ results: [result('HIV', HIV), result('VDRL', VDRL)] })),
   ),
 );
 

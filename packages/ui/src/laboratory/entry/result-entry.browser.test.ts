@@ -114,7 +114,7 @@ test('a result in words is shown whole, and the box of a text grows with it', as
   await expect.poll(() => value(text, 'Microscopy').evaluate(hidden)).toEqual([0, 0]);
 });
 
-test('an answer that is too long for its box is also shown below it', async () => {
+test('an answer is also shown below its box if it is cut off there and looks like another one', async () => {
   const scene = await openScene('laboratory/result-entry/LongAnswer', { viewport: { width: 1024, height: 768 } });
   const below = scene.getByText('Non-reactive (sample haemolysed, not valid)', { exact: true });
   await below.waitFor();

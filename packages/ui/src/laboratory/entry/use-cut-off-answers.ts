@@ -1,14 +1,16 @@
+import { useLatest } from '@orvane/ui-kit';
 import { type RefObject, useEffect, useState } from 'react';
 import type { EvaluatedEntry } from './entry-model.ts';
 
 /**
- * Returns those of the values that are answers in words and too long for their one-line boxes, so that only a part can be read there.
- * `area` contains the boxes.
+ * Returns those of the values that are answers in words, are too long for their one-line boxes, and could be mistaken for another
+ * answer there. `area` contains the boxes.
  */
 export function useCutOffAnswers(area: RefObject<HTMLElement | null>, values: Iterable<EvaluatedEntry>): EvaluatedEntry[] {
   const answers = [...values].filter(
     ({ param: { resultType }, value }) => (resultType === 'choice' || resultType === 'text') && value !== '',
   );
+  const latestAnswers = useLatest(answers);
   const texts = answers.map(({ param, value }) => `${param.code} ${value}`).join('\n');
   /** The parameters' codes, in one text so that React can compare them. */
   const [cutOff, setCutOff] = useState('');
@@ -18,11 +20,24 @@ export function useCutOffAnswers(area: RefObject<HTMLElement | null>, values: It
     // The observer also runs once at the start, after the browser's own layout. Measuring earlier would force a second layout.
     const observer = new ResizeObserver(() => {
       const tooNarrow = boxes.filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth);
-      setCutOff(tooNarrow.map(({ dataset }) => dataset.code).join('\n'));
+      const mistakable = tooNarrow.filter(box =>
+        latestAnswers.current.some(answer => answer.param.code === box.dataset.code && isMistakable(answer, box)),
+      );
+      setCutOff(mistakable.map(({ dataset }) => dataset.code).join('\n'));
     });
     for (const box of boxes) observer.observe(box);
     return () => observer.disconnect();
-  }, [area, texts]);
+  }, [area, texts, latestAnswers]);
   const codes = cutOff.split('\n');
   return answers.filter(({ param }) => codes.includes(param.code));
+}
+
+/**
+ * Whether a cut-off answer could be mistaken for another one. "Slightly turb" can only be "Slightly turbid". But "Present (+" could be
+ * several choices, and "Non-reactive (s" is easily read as "Non-reactive". A text could say anything.
+ */
+function isMistakable({ param, value }: EvaluatedEntry, { scrollWidth, clientWidth }: HTMLInputElement): boolean {
+  if (param.resultType === 'text') return true;
+  const readable = value.slice(0, Math.floor((value.length * clientWidth) / scrollWidth) - 1);
+  return param.options.some(option => option !== value && (option.startsWith(readable) || readable.startsWith(option)));
 }

@@ -176,8 +176,10 @@ test('after a doubtful value is confirmed the focus moves on as its key would ha
   expect(await focused(scene)).toBe('R1-001 Packed cell volume');
 });
 
-test('answers that are too long for their boxes are also shown below the row, and other rows don’t get taller', async () => {
+test('a cut-off answer is also shown below the row if it looks like another one, and other rows don’t get taller', async () => {
   const scene = await openRun('LongAnswers');
+  const isCutOff = (name: string) => cell(scene, name).evaluate(box => box.scrollWidth > box.clientWidth);
+  expect([await isCutOff('R1-001 VDRL'), await isCutOff('R1-002 HIV 1 and 2 antibodies')]).toEqual([true, true]);
   await say(scene, 'HIV: Non-reactive (sample haemolysed, not valid)');
   const height = (row: string) =>
     scene.getByRole('rowgroup', { name: row }).evaluate(group => group.getBoundingClientRect().height);

@@ -38,9 +38,9 @@ test.each([
   expect(found).toEqual(words === null ? null : { words, look });
 });
 
-test('a test isn’t called normal if one of its values was never entered', () => {
+test('if some values were never entered, only the number of normal ones is shown', () => {
   const results = [value('NA', '140'), value('K', ' ', 'no-check'), value('CL', '102')];
-  expect(resultOf({ stage: 'released', results }, undefined)).toEqual({ words: 'Some values empty', look: 'quiet' });
+  expect(resultOf({ stage: 'released', results }, undefined)).toEqual({ words: '2 normal', look: 'quiet' });
 });
 
 test('if only one of several values is entered, a count is shown instead of the value', () => {

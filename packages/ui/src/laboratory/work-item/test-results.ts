@@ -73,7 +73,8 @@ export function resultOf(
   // A value that wasn't checked must not be shown as normal.
   const unchecked = values.filter(({ mark }) => mark !== 'normal');
   if (unchecked.length > 0) return { words: `No check ran ${share(unchecked)}`, look: 'quiet' };
-  return test.filled ? { words: 'All normal', look: 'ok' } : { words: 'Some values empty', look: 'quiet' };
+  // Many labs leave some parameters empty for every patient, so this isn't a warning.
+  return test.filled ? { words: 'All normal', look: 'ok' } : { words: `${values.length} normal`, look: 'quiet' };
 }
 
 /**
