@@ -15,6 +15,8 @@ export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
 /** The key of the time when somebody last logged in or unlocked the computer. Logins while the sync is overdue don't count. */
 export const LAST_LOGIN_KEY = 'last_login_at';
+/** The key that exists as long as the server refuses this computer because it was retired. */
+export const RETIRED_KEY = 'retired';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
 /**
@@ -35,6 +37,10 @@ export function setLocalState(db: Database, key: string, value: string): void {
     db,
     'INSERT INTO local_state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
   ).run(key, value);
+}
+
+export function deleteLocalState(db: Database, key: string): void {
+  prepareOnce<[string]>(db, 'DELETE FROM local_state WHERE key = ?').run(key);
 }
 
 /**

@@ -25,10 +25,12 @@ import { SqliteFlags } from './flags.ts';
 import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
+  deleteLocalState,
   getLocalState,
   KNOWN_SINCE_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
+  RETIRED_KEY,
   SET_UP_KEY,
   SNAPSHOT_REVISED_KEY,
   setLocalState,
@@ -235,6 +237,7 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
       setLocalState(this.#db, LAST_SYNCED_KEY, at);
+      deleteLocalState(this.#db, RETIRED_KEY);
       const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
       if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
         setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
@@ -245,6 +248,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
         advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
       }
     });
+  }
+
+  noteRetired(): Promise<void> {
+    return this.#queued(() => setLocalState(this.#db, RETIRED_KEY, 'yes'));
   }
 
   isOverdue(): Promise<boolean> {

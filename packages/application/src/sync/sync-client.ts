@@ -209,6 +209,8 @@ export class SyncClient {
     } catch (error) {
       this.#steps.failBusyStep();
       this.#recordFailure(error);
+      // An error here, such as a full disk, changes nothing. The next failed sync tries again.
+      if (this.#lastError === 'LAB_COMPUTER_RETIRED') await this.#options.store.noteRetired().catch(() => {});
     } finally {
       this.#steps.resetIfAllDone();
     }
