@@ -112,7 +112,7 @@ it('cancels an invoice after a password check, and refunds its money', async () 
   await page.keyboard.press('Enter');
   await page.getByLabel('Password or PIN').fill('not-her-password');
   await page.keyboard.press('Enter');
-  await page.getByText('That is not right. Try again.').waitFor();
+  await page.getByText('That is not right.').waitFor();
   expect(await held(id)).toHaveLength(1);
   await page.keyboard.type(DEMO_PASSWORD);
   await page.keyboard.press('Enter');

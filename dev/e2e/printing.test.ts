@@ -111,11 +111,11 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect(await addresses()).toEqual([OWN]);
   });
 
-  it('closes without printing when the application is locked', async () => {
+  it('closes without printing when the user locks the application by Ctrl+L', async () => {
     const { page } = work;
     const before = display.printedDocuments();
     await openDialog();
-    await ask(page, 'lock').catch(() => {}); // the page may reload before it gets the response
+    display.press('ctrl+l');
     await page.getByRole('heading', { name: 'Locked' }).waitFor();
     expect(await addresses()).toEqual([OWN]);
     await ask(page, 'login', 'rekha', DEMO_PASSWORD);

@@ -46,8 +46,11 @@ it('locks itself, removes all personal data from the page, and unlocks with the 
 
 it('lets two people take turns, and shows neither any text of the other', async () => {
   const { page } = work;
+  await openPinDialog();
+  await page.getByLabel('Current password').fill(TYPED);
   await page.keyboard.press('Control+L');
   await page.getByRole('button', { name: 'Not you?' }).click();
+  expect(await inMemory(page, [TYPED])).toEqual([]);
   await page.getByRole('button', { name: 'Someone else' }).click();
   await logIn(page, 'suresh');
   await page.getByRole('button', { name: 'Suresh Vettath' }).waitFor();

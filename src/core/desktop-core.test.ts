@@ -38,7 +38,6 @@ const noServer: SyncTransport = {
   fetchReportSetup: unreachable,
   fetchAsset: unreachable,
   pushAudit: unreachable,
-  findServerContact: async () => 'none',
 };
 
 let lab: TestLab;

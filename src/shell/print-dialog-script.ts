@@ -133,13 +133,15 @@ export const buildPrintDialogScript = (loadsPrinters: boolean): string => `{
     const hasModifier = event.ctrlKey || event.altKey || event.metaKey;
     // Refreshing the dialog would close the application's window.
     if (key === 'F5' || key === 'BrowserRefresh' || (hasModifier && event.code === 'KeyR')) event.preventDefault();
+    // Ctrl+L locks the application.
+    if (event.code === 'KeyL' && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey) return tell('lockKey');
     if (key === ' ' || key === 'Enter') {
       if (timeStamp - ignoredAt > 2000) return;
       event.preventDefault();
       event.stopImmediatePropagation();
     } else {
-      // The application's own shortcuts, such as Ctrl+L to lock the window, don't work in the dialog.
-      const isShortcut = event.ctrlKey && !event.altKey && ['KeyG', 'KeyK', 'KeyL', 'KeyN'].includes(event.code);
+      // The application's other shortcuts, such as Ctrl+K for its search, don't work in the dialog.
+      const isShortcut = event.ctrlKey && !event.altKey && ['KeyG', 'KeyK', 'KeyN'].includes(event.code);
       const isTyped = !hasModifier && (key.length === 1 || key.startsWith('Arrow'));
       const isInControl = event.composedPath().some(({ localName }) => ['input', 'select', 'dialog'].includes(localName));
       if (event.repeat || !(isShortcut || (isTyped && !isInControl))) return;

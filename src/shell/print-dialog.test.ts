@@ -253,8 +253,8 @@ it('after a key that the dialog has no use for, Space and Enter do nothing for t
   expect(press(4900, 'Enter')).toBe(false);
   expect(press(4900, 'Enter', { ctrlKey: true })).toBe(false);
   expect(press(5000, 'Enter')).toBe(true);
-  // The user expects the lock screen, and types the password.
-  press(5100, 'l', { ctrlKey: true, code: 'KeyL', ...inField });
+  // The user expects the search box of the application, and types a name.
+  press(5100, 'k', { ctrlKey: true, code: 'KeyK', ...inField });
   expect(press(7000, 'Enter')).toBe(false);
   await nextTurn();
   expect(onKeyIgnored).toHaveBeenCalledTimes(7);

@@ -36,6 +36,8 @@ export class PrintDialog {
   onLoading: () => void = () => {};
   /** Called when a key was pressed that the dialog has no use for. */
   onKeyIgnored: () => void = () => {};
+  /** Called when the user has pressed Ctrl+L to lock the application. The dialog then closes. */
+  onLockKey: () => void = () => {};
 
   /** `loadsPrinters` must be true if the browser may not have loaded its list of printers yet. */
   constructor(session: Session, frameId: string, loadsPrinters: boolean) {
@@ -89,6 +91,10 @@ export class PrintDialog {
         break;
       case 'keyIgnored':
         this.onKeyIgnored();
+        break;
+      case 'lockKey':
+        this.onLockKey();
+        this.close();
         break;
       case 'failed':
         this.#hasFailed = true;

@@ -35,6 +35,8 @@ const REMOVE_FRAME = `{
 }`;
 /** A script that shows the notice about ignored keys. */
 const SHOW_NOTICE = "dispatchEvent(new Event('keysignored'))";
+/** A script that locks the application, as if the user had pressed Ctrl+L on the page. */
+const PRESS_LOCK_KEY = "document.dispatchEvent(new KeyboardEvent('keydown', { key: 'l', code: 'KeyL', ctrlKey: true }))";
 /** A script that returns whether the page shows the notice about ignored keys. */
 const IS_NOTICE_SHOWN = "document.querySelector('[role=alert]:popover-open') !== null";
 
@@ -106,6 +108,7 @@ export class Printing {
       if (!dialog) return 'not-shown';
       dialog.onLoading = () => this.#ignorePressesAfterTyping(dialog, page);
       dialog.onKeyIgnored = () => page.post('Runtime.evaluate', { expression: SHOW_NOTICE });
+      dialog.onLockKey = () => page.post('Runtime.evaluate', { expression: PRESS_LOCK_KEY });
       const colourScheme = (await begun)?.result.value;
       if (colourScheme) dialog.setColourScheme(colourScheme);
       return this.#endingOf(dialog);

@@ -622,6 +622,33 @@ test('a payment that is recorded while the window closes doesn’t count as unsa
   expect(await scene.calls('takePatientPayment')).toHaveLength(1);
 });
 
+test('Ctrl+L locks while a dialog is open, and nobody can continue there after unlocking', async () => {
+  const scene = await openScene('start/CashierAtWork');
+  const openDialog = async () => {
+    await scene.getByRole('button', { name: 'Front desk' }).click();
+    await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
+    await scene.getByRole('button', { name: /^Take ₹/ }).click();
+    await scene.getByLabel('Amount to take').fill('100');
+  };
+  await openDialog();
+  await scene.keyboard.press('Control+L');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Anything you hadn’t saved was cleared.').waitFor();
+  await scene.getByLabel('PIN').fill('2580');
+  await scene.keyboard.press('Enter');
+  await inShell(scene);
+  expect([await scene.getByRole('dialog').count(), await scene.calls('takePatientPayment')]).toEqual([0, []]);
+
+  await openDialog();
+  await scene.hold('takePatientPayment');
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('Control+L');
+  expect(await scene.getByRole('dialog').isVisible()).toBe(false);
+  expect([(await scene.calls('takePatientPayment')).length, await scene.calls('lock')]).toEqual([1, []]);
+  await settleAll(scene, 'takePatientPayment', { data: undefined });
+  await scene.getByRole('heading', { name: 'Locked' }).waitFor();
+});
+
 test('a refused result isn’t sent again after the computer has locked', async () => {
   const scene = await openEntry();
   await scene.hold('save', 'lock');

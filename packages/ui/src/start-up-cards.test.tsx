@@ -10,7 +10,7 @@ it.each<[Refusal, string, string?]>([
   [{ status: 'database-too-new' }, 'Update required'],
   [{ status: 'database-error', code: 'SQLITE_CORRUPT' }, 'SQLITE_CORRUPT'],
   [{ status: 'database-error', code: null }, 'UNKNOWN'],
-  [{ status: 'database-error', code: 'DISK_FULL' }, 'The disk is full. Free some space, then try again.'],
+  [{ status: 'database-error', code: 'DISK_FULL' }, 'The disk is full. Free some space, then restart the app.'],
   [{ status: 'setup-needed', configPath: '/a/lab-config.json', problems: ['serverUrl'] }, 'Missing or not valid:'],
   [{ status: 'setup-needed', configPath: '/a/lab-config.json', problems: [] }, '/a/lab-config.json', 'Missing or not valid:'],
 ])('the start-up state %o shows "%s"', (startup, shown, hidden = 'no such text') => {

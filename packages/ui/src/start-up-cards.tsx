@@ -1,6 +1,5 @@
 import type { StartupStatus } from '@orvane/requests';
 import { CentredCard } from './access/centred-card.tsx';
-import { computerProblem } from './words/refusal.ts';
 
 /** The required fields of the configuration file, as a text for the user. Currently there is only one. */
 export const CONFIG_FIELDS = 'serverUrl';
@@ -46,11 +45,10 @@ export function StartUpCard({ startup }: { startup: Refusal }) {
       );
     case 'database-error': {
       const { code } = startup;
-      const remedy = code && computerProblem(code);
       return (
         <CentredCard title="The local database could not be opened">
-          {remedy ? (
-            <p>{remedy}</p>
+          {code === 'DISK_FULL' ? (
+            <p>The disk is full. Free some space, then restart the app.</p>
           ) : (
             <>
               <p>The app will not start until this is fixed, and it has not changed the file. Contact support with this code:</p>

@@ -13,13 +13,10 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
-/** The key of the time of the last contact with the lab's server: a sync, or a failed one to which the server responded. */
-export const LAST_CONTACT_KEY = 'last_contact_at';
-/**
- * The key of the last contact's time by the server's clock, because this computer's clock may be wrong. Earlier versions stored only
- * syncs under this key. It keeps its old name, so that the stored time still counts after an update of the application.
- */
-export const LAST_CONTACT_BY_SERVER_KEY = 'last_synced_by_server';
+/** The key of the time when somebody last logged in or unlocked the computer. Logins while the sync is overdue don't count. */
+export const LAST_LOGIN_KEY = 'last_login_at';
+/** The key that exists as long as the server refuses this computer because it was retired. */
+export const RETIRED_KEY = 'retired';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
 /**
@@ -40,6 +37,10 @@ export function setLocalState(db: Database, key: string, value: string): void {
     db,
     'INSERT INTO local_state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
   ).run(key, value);
+}
+
+export function deleteLocalState(db: Database, key: string): void {
+  prepareOnce<[string]>(db, 'DELETE FROM local_state WHERE key = ?').run(key);
 }
 
 /**

@@ -2,7 +2,8 @@ import type { DirectoryPerson, LocalLogin, LoginStore, OfflineFailures, OnlineLo
 import type Database from 'better-sqlite3-multiple-ciphers';
 import { readSavedLabSettings, savedLabFeatures, storedDirectoryVersion } from './directory.ts';
 import { advanceLatestSeen, getLocalState, LATEST_SEEN_KEY, OFFLINE_FAILURES_KEY, setLocalState } from './local-state.ts';
-import { columns, listEveryField, prepareOnce } from './sql.ts';
+import { columns, listEveryField } from './sql.ts';
+import { noteLogin } from './sync-overdue.ts';
 import type { QueuedCall } from './transaction-queue.ts';
 
 const LOGIN_COLUMNS = columns(
@@ -16,16 +17,6 @@ const LOGIN_COLUMNS = columns(
     'lastOnlineLoginAt',
   ]),
 );
-
-/** Lets the offline days begin again at `at` for everyone whose offline days weren't over at the last contact with the server. */
-export function extendOfflineLogins(db: Database, lastContactAt: string, at: string): void {
-  const offlineDays = readSavedLabSettings(db)?.offlineDays ?? 0;
-  prepareOnce<[{ lastContactAt: string; at: string; offlineDays: number }]>(
-    db,
-    `UPDATE local_login SET last_online_login_at = :at
-     WHERE julianday(:lastContactAt) - julianday(last_online_login_at) <= :offlineDays AND last_online_login_at < :at`,
-  ).run({ lastContactAt, at, offlineDays });
-}
 
 /**
  * Stores what users need offline: the data to log in, unlock the computer and confirm sensitive steps. `SessionManager` decides
@@ -88,6 +79,7 @@ export class SqliteLogins implements LoginStore {
     return this.#queued(() => {
       this.#releaseUsername.run(login);
       this.#saveOnline.run(login);
+      noteLogin(this.#db, login.lastOnlineLoginAt);
       setLocalState(this.#db, LATEST_SEEN_KEY, login.lastOnlineLoginAt);
     });
   }
@@ -128,7 +120,10 @@ export class SqliteLogins implements LoginStore {
   }
 
   advanceLatestSeen(at: string): Promise<void> {
-    return this.#queued(() => advanceLatestSeen(this.#db, at));
+    return this.#queued(() => {
+      noteLogin(this.#db, at);
+      advanceLatestSeen(this.#db, at);
+    });
   }
 
   offlineDays(): Promise<number | null> {

@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { Outbox } from '@orvane/application';
 import type { ChangeEntry, UnitRevisions } from '@orvane/contracts';
+import { DomainError } from '@orvane/domain';
 import type Database from 'better-sqlite3-multiple-ciphers';
-import { VERSION_KEY } from './local-state.ts';
+import { getLocalState, RETIRED_KEY, VERSION_KEY } from './local-state.ts';
 
 /**
  * Used for changes that were stored by older versions of the application, which didn't store the versions of the lab's setup with
@@ -14,6 +15,7 @@ export const NO_REVISIONS: UnitRevisions = { catalog: null, invoicing: null, rep
  * Stores changes until the server has them. The changes of one transaction form a unit, which is sent completely or not at all.
  */
 export class SqliteOutbox implements Outbox {
+  readonly #db: Database;
   readonly #append;
   readonly #addUnit;
   readonly #pending;
@@ -21,6 +23,7 @@ export class SqliteOutbox implements Outbox {
   #unit: { id: string; written: boolean } | undefined;
 
   constructor(db: Database) {
+    this.#db = db;
     this.#append = db.prepare<[entry: string, unitId: string | null]>('INSERT INTO outbox (entry, unit_id) VALUES (?, ?)');
     this.#addUnit = db.prepare<[id: string, revisions: string]>('INSERT INTO outbox_unit (id, revisions) VALUES (?, ?)');
     this.#pending = db.prepare<[], { entry: string }>("SELECT entry FROM outbox WHERE status = 'pending' ORDER BY seq");
@@ -40,7 +43,10 @@ export class SqliteOutbox implements Outbox {
     this.#unit = undefined;
   }
 
+  /** If this computer was retired, nothing more can be saved, because the lab would never receive it. */
   append(entry: ChangeEntry): void {
+    if (getLocalState(this.#db, RETIRED_KEY) !== null)
+      throw new DomainError('THIS_COMPUTER_RETIRED', 'This computer was retired.');
     if (this.#unit && !this.#unit.written) {
       this.#addUnit.run(this.#unit.id, JSON.stringify(this.heldRevisions()));
       this.#unit.written = true;

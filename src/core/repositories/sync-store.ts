@@ -25,10 +25,12 @@ import { SqliteFlags } from './flags.ts';
 import { removeSentVendorEntries } from './holding.ts';
 import {
   advanceLatestSeen,
+  deleteLocalState,
   getLocalState,
   KNOWN_SINCE_KEY,
   LAST_SYNCED_KEY,
   LATEST_SEEN_KEY,
+  RETIRED_KEY,
   SET_UP_KEY,
   SNAPSHOT_REVISED_KEY,
   setLocalState,
@@ -47,7 +49,7 @@ import {
 } from './snapshots.ts';
 import { prepareOnce } from './sql.ts';
 import { markRefused, markSent, pendingUnits, recordConflict, reopenTurnedAway } from './sync-outbox.ts';
-import { isLastSyncOld, isSyncOverdue, markOverdueByServerTime, noteContact, storeLastSync } from './sync-overdue.ts';
+import { isLastSyncOld, isSyncOverdue } from './sync-overdue.ts';
 import { type QueuedCall, queuedCall } from './transaction-queue.ts';
 
 /** The approximate size of a log entry in the database. */
@@ -234,32 +236,22 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
 
   setLastSyncedAt(at: string, byServer: string | null): Promise<void> {
     return this.#queued(() => {
-      storeLastSync(this.#db, at, byServer);
-      this.#storeLatestSeen(at, byServer);
+      setLocalState(this.#db, LAST_SYNCED_KEY, at);
+      deleteLocalState(this.#db, RETIRED_KEY);
+      const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
+      if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
+        setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
+      } else {
+        // The server's time or this computer's time is stored, whichever is earlier. Offline logins are refused while this
+        // computer's clock is far behind the stored time, because it may have been set back. So a stored time in the future would
+        // prevent all offline logins.
+        advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
+      }
     });
   }
 
-  noteContact(at: string, byServer: string | null, requiresUpdate: boolean): Promise<void> {
-    return this.#queued(() => {
-      noteContact(this.#db, at, byServer ?? at, requiresUpdate);
-      this.#storeLatestSeen(at, byServer);
-    });
-  }
-
-  #storeLatestSeen(at: string, byServer: string | null): void {
-    const seen = Date.parse(getLocalState(this.#db, LATEST_SEEN_KEY) ?? '');
-    if (byServer !== null && seen - Date.parse(byServer) > SERVER_TIME_ALLOWANCE_MS) {
-      setLocalState(this.#db, LATEST_SEEN_KEY, byServer);
-    } else {
-      // The server's time or this computer's time is stored, whichever is earlier. Offline logins are refused while this
-      // computer's clock is far behind the stored time, because it may have been set back. So a stored time in the future would
-      // prevent all offline logins.
-      advanceLatestSeen(this.#db, byServer !== null && byServer < at ? byServer : at);
-    }
-  }
-
-  markOverdueByServerTime(byServer: string): Promise<void> {
-    return this.#queued(() => markOverdueByServerTime(this.#db, byServer));
+  noteRetired(): Promise<void> {
+    return this.#queued(() => setLocalState(this.#db, RETIRED_KEY, 'yes'));
   }
 
   isOverdue(): Promise<boolean> {

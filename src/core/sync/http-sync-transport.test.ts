@@ -1,5 +1,4 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import type { ServerContact } from '@orvane/application';
 import { expect, test, vi } from 'vitest';
 import { demoSnapshots } from '../../../dev/lab-server/src/demo/index.ts';
 import { type Fetch, path, withAppVersion } from './http.ts';
@@ -87,19 +86,6 @@ test.each([
   await transport.fetchDirectory().catch(() => {});
   const aheadMs = transport.clockAheadMs();
   expect(aheadMs && Math.round(aheadMs / 3_600_000)).toBe(hours);
-});
-
-test.each<[string, () => Response | Promise<Response>, ServerContact]>([
-  ['its staff list', json({ version: '1', staff: [], settings: { offlineDays: 7, lockMinutes: 5 } }), 'responds'],
-  ['an error with a code', json({ code: 'SERVER_ERROR' }, 500), 'responds'],
-  ['the request for an update', json({ code: 'UPGRADE_REQUIRED', minimumAppVersion: '2.0.0' }, 426), 'requires-update'],
-  ['that this computer is blocked', json({ code: 'LAB_COMPUTER_BLOCKED' }, 401), 'none'],
-  ['that this computer is retired', json({ code: 'LAB_COMPUTER_RETIRED' }, 403), 'none'],
-  ['an error page', status(502), 'none'],
-  ['another web site’s data', json({ status: 'ok' }), 'none'],
-  ['a redirect', () => Promise.reject(new TypeError('fetch failed')), 'none'],
-])('finds out from the response whether the lab’s server is there: %s', async (_, answer, expected) => {
-  expect(await answering(answer).transport.findServerContact()).toBe(expected);
 });
 
 test('a very long staff name is cut off, and the staff list is still accepted', async () => {

@@ -8,7 +8,6 @@ import {
   parsePatientState,
   type RecordRef,
   type ReportPicture,
-  type ServerContact,
   type SyncTransport,
   TransportError,
   UpgradeRequiredError,
@@ -47,8 +46,6 @@ import {
 import { readResponseWithLongList } from './long-list.ts';
 
 const MAX_PICTURE_BYTES = 1024 * 1024;
-/** The time limit for finding out whether the server still responds. It is short, because a failed sync has often waited already. */
-const CONTACT_TIMEOUT_MS = 10_000;
 /** The limit for all data that a new computer downloads, measured after unpacking. Half a year at 500 invoices a day is 2 GB. */
 const MAX_START_BYTES = 8 * 1024 ** 3;
 
@@ -169,22 +166,6 @@ export class HttpSyncTransport implements SyncTransport {
     return this.#call(post('/sync/audit-log', { events }), by(auditUploadResponseSchema));
   }
 
-  async findServerContact(): Promise<ServerContact> {
-    try {
-      const { url, init } = await this.#prepare({ route: '/sync/directory' }, AbortSignal.timeout(CONTACT_TIMEOUT_MS));
-      const answer = await this.#fetch(url, init);
-      const body: unknown = await answer.json();
-      if (answer.ok) return parseWithSchema(directorySchema, body) ? 'responds' : 'none';
-      // Status 401 and 403 mean that this computer is blocked or retired.
-      const isRefused = answer.status === 401 || answer.status === 403;
-      // Only the lab's server sends a code with an error.
-      if (isRefused || !isObject(body) || typeof body.code !== 'string') return 'none';
-      return answer.status === 426 ? 'requires-update' : 'responds';
-    } catch {
-      return 'none';
-    }
-  }
-
   clockAheadMs(): number | null {
     return this.#clockAheadMs;
   }
@@ -228,15 +209,10 @@ export class HttpSyncTransport implements SyncTransport {
     return { url: new URL(route, this.#options.baseUrl), init: { ...init, headers, signal } };
   }
 
-  async #fetch(url: URL, init: LabRequestInit): Promise<Response> {
+  async #send({ url, init }: Prepared, { notFoundIsAnswer }: Request): Promise<Response> {
     const answer = await this.#options.fetch(url, init);
     const date = Date.parse(answer.headers.get('date') ?? '');
     this.#clockAheadMs = Number.isNaN(date) ? null : Date.now() - date;
-    return answer;
-  }
-
-  async #send({ url, init }: Prepared, { notFoundIsAnswer }: Request): Promise<Response> {
-    const answer = await this.#fetch(url, init);
     if (answer.ok) return answer;
     if (answer.status === 403) throw await forbidden(answer);
     await discard(answer);

@@ -17,20 +17,13 @@ const closing: (() => unknown)[] = [];
 let server: LabServer;
 /** Returns a response in place of the server's, or undefined for the server's own response. */
 let intercept: (path: string) => Response | undefined;
-/** How far the server's clock is ahead of the computers'. */
-let serverAheadDays: number;
 const passDays = (days: number) => {
   vi.setSystemTime(Date.now() + days * DAY_MS);
 };
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2026-06-01T10:00:00+05:30') });
-  serverAheadDays = 0;
-  server = await startLabServer({
-    file: null,
-    setup: demoSetup,
-    clock: () => new Date(Date.now() + serverAheadDays * DAY_MS),
-  });
+  server = await startLabServer({ file: null, setup: demoSetup });
   intercept = () => undefined;
   closing.push(() => server.close());
 });
@@ -111,29 +104,31 @@ test('after seven months, nobody can work before this computer has today’s pri
 });
 
 test.each([
-  ['three days after the last one', 3, 0, false],
-  ['seven days after the last one, the lab’s offline days', 7, 0, false],
-  ['eight days after the last one', 8, 0, true],
-  ['with a clock set back to the day before the last one', -1, 0, true],
-  ['if the clock was a year ahead at the last one, and is right again', 3, 365, false],
-  ['if the clock was a year behind at the last one, and is right again', 3, -365, false],
-  ['if the clock was a year ahead at the last one, and still is', 368, 365, false],
-])('whether the next sync is overdue %s', async (_, days, aheadAtSync, isOverdue) => {
-  const { sync, syncStore } = await join('R1');
-  const at = (ms: number) => new Date(ms).toISOString();
-  await syncStore.setLastSyncedAt(at(Date.now() + aheadAtSync * DAY_MS), at(Date.now()));
+  ['three days after the last one', 3, false],
+  ['seven days after the last one, the lab’s offline days', 7, false],
+  ['eight days after the last one', 8, true],
+  ['with a clock set back to the day before the last one', -1, true],
+])('if nobody has logged in since, whether the next sync is overdue %s', async (_, days, isOverdue) => {
+  const { sync } = await join('R1');
   passDays(days);
   expect((await sync.status()).firstSync !== null).toBe(isOverdue);
 });
 
-/** Lets the days pass while the computer is in use. Returns the days on which nobody could log in. */
-async function findClosedDays({ sync }: Computer, days: number): Promise<number[]> {
+const logIn = ({ session }: Computer, name = 'suresh') => session.login(name, DEMO_PASSWORD);
+
+/** Lets the days pass, while people try to log in on each of them. Returns the days on which nobody could. */
+async function findClosedDays(computer: Computer, days: number): Promise<number[]> {
+  const { sync } = computer;
   const closed: number[] = [];
   for (let day = 1; day <= days; day++) {
     passDays(1);
     await sync.runOnce();
     expect(await sync.status()).toMatchObject({ lastError: expect.any(String), syncedRecently: false });
-    if (await sync.isOverdue()) closed.push(day);
+    const isRefused = await logIn(computer).then(
+      () => false,
+      () => true,
+    );
+    if (isRefused || (await sync.isOverdue())) closed.push(day);
   }
   return closed;
 }
@@ -142,7 +137,6 @@ test.each<[string, () => void]>([
   ['fails to send the records', () => (intercept = path => (path === '/sync/pull' ? serverError() : undefined))],
   ['is too slow to send the records', () => (intercept = path => (path === '/sync/pull' ? webPage(504)() : undefined))],
   ['fails in all requests of a sync', () => (intercept = path => (path.startsWith('/sync/') ? serverError() : undefined))],
-  ['asks for an update', () => server.lab.set('minAppVersion', '9.0.0')],
 ])(
   'while the server %s, people can work on every day, but not after eight days in which the computer was off',
   async (_, beginFault) => {
@@ -151,52 +145,21 @@ test.each<[string, () => void]>([
     expect(await findClosedDays(computer, 20)).toEqual([]);
 
     passDays(8);
-    const { sync } = computer.restart();
-    expect(await sync.isOverdue()).toBe(true);
-    await sync.runOnce();
-    expect(await sync.status()).toMatchObject({ firstSync: { isReturning: true }, online: true });
+    const restarted = { ...computer, ...computer.restart() };
+    expect(await restarted.sync.isOverdue()).toBe(true);
+    // A login doesn't replace the sync that is overdue.
+    await logIn(restarted);
+    await restarted.sync.runOnce();
+    expect(await restarted.sync.status()).toMatchObject({ firstSync: { isReturning: true }, online: true });
 
     intercept = () => undefined;
-    server.lab.set('minAppVersion', null);
-    await sync.runOnce();
-    expect(await sync.status()).toMatchObject({ firstSync: null, lastError: null });
+    await restarted.sync.runOnce();
+    expect(await restarted.sync.status()).toMatchObject({ firstSync: null, lastError: null });
   },
 );
 
-test('while the server asks for an update, those who could log in can still do so, until the computer had no contact for too long', async () => {
-  const { session, sync } = await join('R1');
-  const login = (name: string) => session.login(name, DEMO_PASSWORD).then(({ status }) => status);
-  const refused = { code: 'CONNECT_TO_LOG_IN' };
-  await login('suresh');
-  passDays(5);
-  await sync.runOnce();
-  await login('anjali');
-  passDays(4);
-  await sync.runOnce();
-  server.lab.set('minAppVersion', '9.0.0');
-  for (let day = 0; day < 20; day++) {
-    await sync.runOnce();
-    expect(await login('anjali')).toBe('ok');
-    await expect(login('suresh')).rejects.toMatchObject(refused);
-    passDays(1);
-  }
-  passDays(7);
-  await sync.runOnce();
-  await expect(login('anjali')).rejects.toMatchObject(refused);
-});
-
-test('if the server asks for an update after a weekend, people whose offline days ended on that weekend can still log in', async () => {
-  const { session, sync } = await join('R1');
-  await session.login('suresh', DEMO_PASSWORD);
-  passDays(6);
-  await sync.runOnce();
-  passDays(2);
-  server.lab.set('minAppVersion', '9.0.0');
-  await sync.runOnce();
-  expect(await session.login('suresh', DEMO_PASSWORD)).toMatchObject({ status: 'ok' });
-});
-
 test.each<[string, (computer: Computer) => void]>([
+  ['the server asks for an update', () => server.lab.set('minAppVersion', '9.0.0')],
   ['the login page of a guest network responds', () => (intercept = webPage(200))],
   ['a proxy responds', () => (intercept = webPage(502))],
   [
@@ -207,111 +170,11 @@ test.each<[string, (computer: Computer) => void]>([
     },
   ],
   ['the server is gone', () => server.stop()],
-])('if %s, nobody can work after the lab’s offline days', async (_, cutOff) => {
+])('if %s, nobody can log in after the lab’s offline days', async (_, cutOff) => {
   const computer = await join('R1');
+  await logIn(computer);
   await cutOff(computer);
-  expect(await findClosedDays(computer, 9)).toEqual([8, 9]);
-});
-
-test('if syncs fail again and again, the computer checks the contact every ten minutes', async () => {
-  const { sync } = await join('R1');
-  const requests: string[] = [];
-  intercept = path => {
-    requests.push(path);
-    return path === '/sync/pull' ? serverError() : undefined;
-  };
-  for (let minute = 0; minute < 20; minute++) {
-    await sync.runOnce();
-    passDays(1 / 24 / 60);
-  }
-  expect(requests.filter(path => path === '/sync/directory')).toHaveLength(2);
-});
-
-test('the server’s time shows an absence of months that a wrong clock has hidden, and only a sync with today’s prices ends it', async () => {
-  const computer = await join('R1');
-  const patientId = await register(computer);
-  serverAheadDays = 197;
-  passDays(3);
-  await changePrice(76_000);
-  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-  const restarted = computer.restart();
-  expect(await restarted.sync.isOverdue()).toBe(false);
-  await restarted.sync.runOnce();
-  expect(await restarted.sync.isOverdue()).toBe(true);
-
-  serverAheadDays = 0;
-  passDays(197);
-  intercept = path => (path === '/sync/catalog' ? serverError() : undefined);
-  await computer.restart().sync.runOnce();
-  const { sync, invoicing } = computer.restart();
-  expect(await sync.isOverdue()).toBe(true);
-
-  intercept = () => undefined;
-  await sync.runOnce();
-  expect(await sync.isOverdue()).toBe(false);
-  expect(await invoicing.quote(await meera(computer), draftOf(patientId, ['CBC']))).toMatchObject({
-    totals: { totalPaise: 76_000 },
-  });
-});
-
-test('a clock that is a month behind doesn’t hide that the computer slept for a month', async () => {
-  const { sync } = await join('R1');
-  serverAheadDays = 30;
-  await sync.runOnce();
-  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-  passDays(30);
-  await sync.runOnce();
-  expect(await sync.isOverdue()).toBe(true);
-});
-
-test('while syncs fail, a clock that jumps a year ahead keeps nobody from logging in once the server has responded', async () => {
-  const { sync } = await join('R1');
-  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-  serverAheadDays = -365;
-  passDays(366);
-  expect(await sync.isOverdue()).toBe(true);
-  await sync.runOnce();
-  expect(await sync.isOverdue()).toBe(false);
-  serverAheadDays = 0;
-  passDays(-365);
-  expect(await sync.isOverdue()).toBe(false);
-});
-
-test.each([
-  ['jumps a month ahead and back', [0, 30, 0]],
-  ['was a month ahead at the last sync', [30, 0, 0]],
-  ['jumps a month back', [0, -30, -30]],
-])('if the server’s clock %s, nobody is kept from logging in, even if syncs fail from then on', async (_, aheadDays) => {
-  const computer = await join('R1');
-  for (const [phase, days] of aheadDays.entries()) {
-    serverAheadDays = days;
-    await computer.sync.runOnce();
-    expect(await computer.sync.isOverdue()).toBe(false);
-    intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-    if (phase > 0) expect(await findClosedDays(computer, 8)).toEqual([]);
-  }
-});
-
-test('a restart while the server’s clock is a month ahead keeps people from logging in only until that clock is right', async () => {
-  const computer = await join('R1');
-  intercept = path => (path === '/sync/pull' ? serverError() : undefined);
-  serverAheadDays = 30;
-  const { sync } = computer.restart();
-  await sync.runOnce();
-  expect(await sync.isOverdue()).toBe(true);
-  serverAheadDays = 0;
-  passDays(1);
-  await sync.runOnce();
-  expect(await sync.isOverdue()).toBe(false);
-});
-
-test('the time of the last sync counts after an update from a version that stored no other contact', async () => {
-  const { db, sync } = await join('R1');
-  db.prepare("DELETE FROM local_state WHERE key = 'last_contact_at'").run();
-  passDays(7);
-  expect(await sync.isOverdue()).toBe(false);
-  passDays(1);
-  expect(await sync.isOverdue()).toBe(true);
+  expect(await findClosedDays(computer, 10)).toEqual([8, 9, 10]);
 });
 
 test('while a change can’t be sent and the server responds, this computer still gets the lab’s new prices within the offline days', async () => {

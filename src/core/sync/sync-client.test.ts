@@ -401,6 +401,26 @@ describe('a pass', () => {
   });
 });
 
+test('nothing can be saved on a computer that was retired, but people can go on working on a blocked one', async () => {
+  const server = await start();
+  const computer = await join(server);
+  const change = async (state: { blockedAt: string | null; retiredAt: string | null }) => {
+    server.lab.set(
+      'computers',
+      server.lab.setup.computers.map(one => ({ ...one, ...state })),
+    );
+    await computer.sync.runOnce();
+  };
+  const at = new Date().toISOString();
+  await change({ blockedAt: at, retiredAt: null });
+  await register(computer, ['Asha']);
+  await change({ blockedAt: null, retiredAt: at });
+  await expect(register(computer, ['Dinu'])).rejects.toMatchObject({ code: 'THIS_COMPUTER_RETIRED' });
+  // If the server was wrong, the next sync ends this.
+  await change({ blockedAt: null, retiredAt: null });
+  await register(computer, ['Dinu']);
+});
+
 test('records that the server can’t send don’t keep others from being fetched', async () => {
   const computer = await join(await start());
   const { db } = computer.store;

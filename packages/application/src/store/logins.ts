@@ -7,10 +7,6 @@ export interface LocalLogin {
   pinHash: string | null;
   pinFailures: number;
   passwordFailures: number;
-  /**
-   * The time from which the user's offline days count. This is the last online login, or a later contact with a server that doesn't
-   * check logins, because it requires an update of the application.
-   */
   lastOnlineLoginAt: string;
 }
 

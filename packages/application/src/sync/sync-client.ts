@@ -1,7 +1,5 @@
-import { DAY_MS } from '@orvane/domain';
 import type { AuditDropReason } from '../audit/upload-audit.ts';
 import type { AuditOutbox, Clock } from '../store/index.ts';
-import { readBothClocks } from './both-clocks.ts';
 import { EarlierResultsFetcher } from './earlier-results.ts';
 import { type FirstSyncStep, FirstSyncSteps } from './first-sync-steps.ts';
 import { classifySyncError } from './problems.ts';
@@ -15,8 +13,6 @@ export const BACKOFF_MAX_MS = 60_000;
 
 const MINUTE_MS = 60_000;
 const RECENTLY_MS = 5 * MINUTE_MS;
-/** After the server has responded to a check, failed syncs don't check again for this long. */
-const CONTACT_INTERVAL_MS = 10 * MINUTE_MS;
 /** This computer's clock counts as correct if it differs from the server's by no more than this. */
 const CLOCK_ALLOWANCE_MS = 10 * MINUTE_MS;
 const wrongByMinutes = (aheadMs: number): number | null =>
@@ -102,10 +98,6 @@ export class SyncClient {
   #lastError: string | null = null;
   /** The time of the last successful sync since the application started, in ms. */
   #succeededAt: number | null = null;
-  /** When the server last responded although a sync had failed, in ms. Null before that. */
-  #contactAt: number | null = null;
-  /** When the server last responded since the application started, in ms. Null before that. */
-  #respondedAt: number | null = null;
 
   constructor(options: SyncClientOptions) {
     this.#options = options;
@@ -113,9 +105,8 @@ export class SyncClient {
     this.#steps = new FirstSyncSteps(options.clock);
     this.#earlierResults = new EarlierResultsFetcher(options);
     this.#pass = new SyncPass(options, this.#steps, {
-      answered: async () => {
+      answered: () => {
         this.#online = true;
-        await this.#compareTimeAfterSilence();
       },
       problem: code => this.#tell(code),
     });
@@ -218,41 +209,11 @@ export class SyncClient {
     } catch (error) {
       this.#steps.failBusyStep();
       this.#recordFailure(error);
-      // An error here, such as a full disk, changes nothing. The next failed sync checks the contact again.
-      await this.#noteContactIfServerResponds().catch(() => {});
+      // An error here, such as a full disk, changes nothing. The next failed sync tries again.
+      if (this.#lastError === 'LAB_COMPUTER_RETIRED') await this.#options.store.noteRetired().catch(() => {});
     } finally {
       this.#steps.resetIfAllDone();
     }
-  }
-
-  /**
-   * Notes the time if the server still responds although the sync has failed. Without this time, a fault of the server would prevent
-   * all logins after the lab's offline days.
-   */
-  async #noteContactIfServerResponds(): Promise<void> {
-    const { store, transport, clock } = this.#options;
-    const sinceContactMs = Math.abs(clock.now().getTime() - (this.#contactAt ?? Number.NEGATIVE_INFINITY));
-    if (sinceContactMs < CONTACT_INTERVAL_MS || !(await store.isSetUp())) return;
-    const contact = await transport.findServerContact();
-    if (contact === 'none') return;
-    await this.#compareTimeAfterSilence();
-    const { at, byServer } = readBothClocks(this.#options);
-    await store.noteContact(at, byServer, contact === 'requires-update');
-    this.#contactAt = Date.parse(at);
-  }
-
-  /**
-   * At the first response after a start, or after a day without one, finds out by the server's time whether this computer was away for
-   * too long. Its own clock may hide that. At other times, only a jump of the server's clock could look like an absence.
-   */
-  async #compareTimeAfterSilence(): Promise<void> {
-    const { store, clock } = this.#options;
-    const { byServer } = readBothClocks(this.#options);
-    if (byServer === null) return;
-    const now = clock.now().getTime();
-    const silenceMs = Math.abs(now - (this.#respondedAt ?? Number.NEGATIVE_INFINITY));
-    this.#respondedAt = now;
-    if (silenceMs > DAY_MS) await store.markOverdueByServerTime(byServer);
   }
 
   #recordFailure(error: unknown): void {

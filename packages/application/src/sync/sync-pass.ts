@@ -4,7 +4,6 @@ import { type AuditDropReason, uploadAudit } from '../audit/upload-audit.ts';
 import { type AuditOutbox, type Clock, isDiskFull } from '../store/index.ts';
 import type { NotedSnapshot } from './aggregates.ts';
 import type { RecordRef } from './apply-pulled.ts';
-import { readBothClocks } from './both-clocks.ts';
 import { BatchTooLargeError, isBrokenTransfer } from './errors.ts';
 import type { FirstSyncStepId, FirstSyncSteps } from './first-sync-steps.ts';
 import { sendFirstItemsThatFit } from './halving.ts';
@@ -30,7 +29,7 @@ interface PassOptions {
 }
 
 interface PassEvents {
-  answered(): Promise<void>;
+  answered(): void;
   problem(code: string): void;
 }
 
@@ -108,8 +107,11 @@ export class SyncPass {
 
   /** Stores the time of this sync. If it is the first one that completed all steps, also notes that this computer is set up. */
   async #storeTime(): Promise<void> {
-    const { store } = this.#options;
-    const { at, byServer } = readBothClocks(this.#options);
+    const { store, transport, clock } = this.#options;
+    const now = clock.now();
+    const at = now.toISOString();
+    const aheadMs = transport.clockAheadMs?.() ?? null;
+    const byServer = aheadMs === null ? null : new Date(now.getTime() - aheadMs).toISOString();
     await store.setLastSyncedAt(at, byServer);
     if (this.#steps.allDone && !(await store.isSetUp())) await store.markSetUp(byServer ?? at);
   }
@@ -126,7 +128,7 @@ export class SyncPass {
       const pending = await store.pendingUnits(portion.size, later);
       if (pending.length === 0) break;
       const { sent, answer } = await sendFirstItemsThatFit(pending, units => this.#send(portion, units));
-      await this.#events.answered();
+      this.#events.answered();
       const results = new Map(answer.results.map(result => [result.id, result]));
       for (const unit of sent) {
         for (const entry of unit.entries) {
@@ -189,7 +191,7 @@ export class SyncPass {
       const after = await store.getCursor();
       const limit = this.#pages.size;
       const page = await this.#pages.carry(limit, () => transport.pull(after, limit));
-      await this.#events.answered();
+      this.#events.answered();
       await store.applyPulled(page.entries, page.nextAfter);
       this.#received += page.entries.length;
       if (!page.hasMore) break;
@@ -209,7 +211,7 @@ export class SyncPass {
     const { store, transport } = this.#options;
     try {
       const start = await transport.start();
-      await this.#events.answered();
+      this.#events.answered();
       await store.applyStart(start.entries, start.position);
       this.#received += start.entries.length;
     } catch (error) {

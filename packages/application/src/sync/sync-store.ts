@@ -94,25 +94,14 @@ export interface SyncStore {
    * back.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
+  /** Notes that the server refuses this computer because it was retired. Until a sync succeeds, nothing more can be saved on it. */
+  noteRetired(): Promise<void>;
   /**
-   * Notes that the lab's server still responds, although the sync has failed. So people can go on working. If the contact before that
-   * was too long ago, the sync stays overdue. `requiresUpdate` also restarts the offline days of all users who could still log in
-   * offline. While the server requires an update, it checks no logins, so nobody could log in after these days.
-   */
-  noteContact(at: string, byServer: string | null, requiresUpdate: boolean): Promise<void>;
-  /**
-   * Makes the sync overdue if this computer had no contact for too long by the server's time. A wrong clock may have hidden this.
-   */
-  markOverdueByServerTime(byServer: string): Promise<void>;
-  /**
-   * Whether the last contact with the server was so long ago that nobody can log in before the next sync is complete. Also true if
-   * it lies in the future, because then this computer's clock can't tell how long ago it was.
+   * Whether both the last sync and the last login were so long ago that nobody can log in before the next sync is complete. See
+   * `sync-overdue.ts`.
    */
   isOverdue(): Promise<boolean>;
-  /**
-   * Whether the last complete sync is longer ago than the lab's offline days, or lies in the future. Also true if `isOverdue` returns
-   * true.
-   */
+  /** Whether the last complete sync is longer ago than the lab's offline days, or lies in the future. */
   isLastSyncOld(): Promise<boolean>;
   /** Whether this computer has ever completed its first download of the lab's data. */
   isSetUp(): Promise<boolean>;

@@ -30,13 +30,6 @@ export interface CurrentPatient {
 }
 
 /**
- * How the lab's server responds to a computer whose sync has failed. "none" also means that the server has blocked this computer, or
- * that something else responds, such as a proxy or the login page of a guest network. "requires-update" also means that
- * the server checks no logins of this computer.
- */
-export type ServerContact = 'none' | 'responds' | 'requires-update';
-
-/**
  * Sends requests to the lab's server. If a request fails, the method throws an error from `errors.ts`. `known` is the version
  * that this computer already has. If there is no newer version, the method returns null. Otherwise it returns the response
  * unchanged, including unknown fields.
@@ -53,8 +46,6 @@ export interface SyncTransport {
   fetchReportSetup(known: string | null): Promise<ReportSetup | null>;
   fetchAsset(id: string): Promise<ReportPicture>;
   pushAudit(events: readonly LocalAuditLogEvent[]): Promise<AuditUploadResponse>;
-  /** Finds out whether the lab's server responds to this computer, even if only with an error. Never throws. */
-  findServerContact(): Promise<ServerContact>;
   /**
    * How far this computer's clock is ahead of the server's, according to the latest response. Null if the response doesn't say.
    */

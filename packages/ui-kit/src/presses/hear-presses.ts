@@ -246,11 +246,7 @@ const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) ===
 
 function hearKey(event: KeyboardEvent) {
   hearLast();
-  // In a dialog, Ctrl+L has no effect and brings the notice. If the key is held down, its repeats must not close the notice.
-  if (isLockKey(event) && !event.repeat) {
-    forget();
-    stopIgnoringTyping();
-  }
+  // Ctrl+L always locks the application, which then reloads the page.
   if (isLockKey(event) || isIncompletePress(event)) return;
   if (canBeSecondAfterOtherWindow(event))
     return lastWindowFocus.isFromPrintDialog ? drop(event) : ignorePressAndTypingUntilNoticeClosed(event);

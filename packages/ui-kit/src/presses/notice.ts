@@ -1,5 +1,5 @@
 // The notice that the last key presses or clicks may have been ignored, because they were probably meant for another screen.
-// Esc, Ctrl+L or a click closes the notice. Until then, all other keys are ignored.
+// Esc or a click closes the notice. Until then, all other keys are ignored, except Ctrl+L.
 
 /** Within this many ms, nobody can react to a change of the screen. */
 export const REACTS_MS = 300;

@@ -65,7 +65,7 @@ test('after a letter that a dialog has no use for, all further keys are ignored'
   expect(await kit.getByRole('dialog').count()).toBe(1);
 });
 
-test.each(['Control+k', 'Control+n', 'Control+l', 'F5'])(
+test.each(['Control+k', 'Control+n', 'F5'])(
   '%s does nothing in a dialog, and text typed after it does not fill in the dialog',
   async key => {
     const kit = await openKit('dialogs');
@@ -75,23 +75,6 @@ test.each(['Control+k', 'Control+n', 'Control+l', 'F5'])(
     expect([await kit.getByLabel('Amount').inputValue(), await notice(kit).count()]).toEqual(['', 1]);
   },
 );
-
-test('Ctrl+L held down in a dialog keeps the notice, so that a password typed next does not fill in the dialog', async () => {
-  const kit = await openKit('dialogs');
-  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
-  await kit.keyboard.down('Control');
-  for (const _ of ['press', 'repeat']) await kit.keyboard.down('l');
-  for (const key of ['l', 'Control']) await kit.keyboard.up(key);
-  await kit.keyboard.type('12');
-  expect([await kit.getByLabel('Amount').inputValue(), await notice(kit).count()]).toEqual(['', 1]);
-});
-
-test('AltGr+L, which some systems report as Ctrl+Alt+L, is not taken for Ctrl+L', async () => {
-  const kit = await openKit('dialogs');
-  await kit.specimen('Form dialog').getByRole('button', { name: 'Take payment' }).click();
-  await kit.keyboard.press('Control+Alt+l');
-  expect(await notice(kit).count()).toBe(0);
-});
 
 test('a key that the print dialog has ignored brings the notice about ignored keys', async () => {
   const kit = await openKit('dialogs');

@@ -57,13 +57,12 @@ export const leadsToTextBox = (event: KeyboardEvent): boolean => isCtrlWith(even
 export const selectsAll = (event: KeyboardEvent): boolean =>
   (event.ctrlKey || event.metaKey) && !event.altKey && physicalKeyOf(event) === 'KeyA';
 
-/** Whether the key is Ctrl+L, which locks the window unless a dialog is open. */
+/** Whether the key is Ctrl+L, which locks the application. */
 export const isLockKey = (event: KeyboardEvent): boolean => isCtrlWith(event, 'L');
 
 /** Whether the key is Ctrl+P or ⌘P, which saves a new invoice and prints it. */
 export const isPrintKey = (event: KeyboardEvent): boolean =>
   (event.ctrlKey || event.metaKey) && !event.altKey && physicalKeyOf(event) === 'KeyP';
 
-/** Whether the key leads away from the open view: to a text box, to the lock screen, or to the refreshed page. */
-export const leadsElsewhere = (event: KeyboardEvent): boolean =>
-  leadsToTextBox(event) || isLockKey(event) || physicalKeyOf(event) === 'F5';
+/** Whether the key leads away from the open view: to a text box, or to the refreshed page. */
+export const leadsElsewhere = (event: KeyboardEvent): boolean => leadsToTextBox(event) || physicalKeyOf(event) === 'F5';

@@ -18,7 +18,7 @@ test('a wrong password can be typed again, an error is explained, and the right 
   });
   await scene.answer('confirmSensitive', false);
   expect([await scene.calls('confirmSensitive'), await secret.inputValue()]).toEqual([[['1111']], '']);
-  expect(await scene.getByRole('alert').innerText()).toBe('That is not right. Try again.');
+  expect(await scene.getByRole('alert').innerText()).toBe('That is not right. If it was your PIN, try your password.');
   await scene.keyboard.type('1234');
   await scene.keyboard.press('Enter');
   await scene.refuse('confirmSensitive', 'NOT_LOGGED_IN');

@@ -68,7 +68,7 @@ function Confirmation({ api, title, message, onResult }: Omit<ConfirmDialogProps
           data-autofocus=""
           onChange={event => setSecret(event.target.value)}
         />
-        {refused && <Notice tone="problem">{problem ?? 'That is not right. Try again.'}</Notice>}
+        {refused && <Notice tone="problem">{problem ?? 'That is not right. If it was your PIN, try your password.'}</Notice>}
         <FormFoot>
           <Button size="sm" type="submit" variant="primary" busy={busy} busyLabel="Checking…">
             Confirm

@@ -101,7 +101,11 @@ test.each([
     'This computer is not allowed to sync. Ask your administrator. Your data is safe here.',
     /^Use the password/,
   ],
-  ['start/LoginRetired', 'This computer was retired. To use it again, activate it with a new code.', /^Use the password/],
+  [
+    'start/LoginRetired',
+    'This computer was retired, so nothing more can be saved on it. Use another computer.',
+    /^Use the password/,
+  ],
   ['start/LoginHeldForUpdate', 'This computer needs an update.', /^This login did not work\. Until this computer is updated/],
 ])('%s: a computer that the server refuses says so, instead of calling the password wrong', async (address, why, problem) => {
   const scene = await openScene(address, { held: ['login'] });

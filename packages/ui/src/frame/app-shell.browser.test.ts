@@ -141,9 +141,11 @@ test('if there is unsaved text, logging out asks first and says where the text i
   expect(await scene.calls('onLogout')).toEqual([[]]);
 });
 
-test('Ctrl+L locks the computer once, but not while a dialog is open, and reports whether unsaved text is lost', async () => {
+test('Ctrl+L locks the computer once, and reports whether unsaved text is lost', async () => {
   const scene = await open('Accounts');
   await scene.keyboard.press('Control+Shift+L');
+  // Some systems report AltGr as Ctrl+Alt. With L, it types a letter on some keyboards.
+  await scene.keyboard.press('Control+Alt+L');
   await scene.keyboard.press('Control+L');
   expect(await scene.calls('onLock')).toEqual([[false]]);
   await note(scene, 'Day book').fill('tea');
@@ -153,9 +155,6 @@ test('Ctrl+L locks the computer once, but not while a dialog is open, and report
   await scene.keyboard.up('l');
   await scene.keyboard.up('Control');
   expect(await scene.calls('onLock')).toEqual([[false], [true]]);
-  await press(scene, 'Vendors');
-  await scene.keyboard.press('Control+L');
-  expect((await scene.calls('onLock')).length).toBe(2);
 });
 
 async function typePin(scene: SceneWindow) {

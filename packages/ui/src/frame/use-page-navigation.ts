@@ -99,6 +99,13 @@ export function usePageNavigation(input: StepsInput) {
   const closedByOpening: readonly Holder[] = counterStaysMounted ? ['screen'] : ['screen', 'counter'];
   /** The list that the invoices page showed when it was mounted. */
   const [counterList, setCounterList] = useState(() => invoicesList(permissions));
+  // With a new permission, the invoices page has another list. It is reset to show this list while it is hidden and has no unsaved
+  // text.
+  const nextCounterList = invoicesList(permissions);
+  if (nextCounterList !== counterList && !counterShows && !typing.counter) {
+    setCounterList(nextCounterList);
+    setRenewals(before => ({ ...before, counter: before.counter + 1 }));
+  }
   const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
 
   /** Whether unsaved text was lost without any action by the user, for example because their login ended at another lab. */
@@ -167,7 +174,6 @@ export function usePageNavigation(input: StepsInput) {
       tell(holder, { readProblem: false });
     }
     setLostTyping(false);
-    if (next.screen !== 'invoices') renewCounterAfterPermissionChange();
     setVisited(before => visit(before, next));
     // Copies the target, because a page that is already open only reacts to a new object. So the same record can be opened again.
     const target = opening.target && { ...opening.target };
@@ -175,17 +181,6 @@ export function usePageNavigation(input: StepsInput) {
     if (target && rowOfTarget(target) !== null) openRowOf(next.screen).note(null);
     setOpened(({ count }) => ({ target, count: target ? count + 1 : count }));
     passOn(opening);
-  }
-
-  /**
-   * With a new permission, the invoices page has another list. It shows this list once the user has left the page, and has no
-   * unsaved invoice there.
-   */
-  function renewCounterAfterPermissionChange() {
-    const list = invoicesList(permissions);
-    if (list === counterList || typing.counter) return;
-    setCounterList(list);
-    setRenewals(before => ({ ...before, counter: before.counter + 1 }));
   }
 
   function passOn({ newInvoice }: Opening) {

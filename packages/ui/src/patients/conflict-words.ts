@@ -1,6 +1,6 @@
 // The texts shown if the lab's server refuses a change to a patient's details. The user then decides what to do with the change.
 import { ownValue } from '@orvane/domain';
-import { codeOf, knownRefusal, type RefusalWords } from '../words/refusal.ts';
+import { codeOf, knownRefusal, RETIRED, type RefusalWords } from '../words/refusal.ts';
 
 /** Shown if typed patient details can't be saved any more, because the rules for them have changed. */
 const NOT_AS_TYPED = 'These details can no longer be saved as they were typed. Nothing was changed. Edit the patient instead.';
@@ -17,7 +17,7 @@ export const MESSAGES = {
   TRY_AGAIN: 'This computer is busy syncing. Nothing was changed. Try again in a moment.',
   SERVER_ERROR: 'The server had a problem. Nothing was changed. Try again shortly.',
   LAB_COMPUTER_BLOCKED: 'This computer is not allowed to sync. Ask your administrator. Nothing was changed.',
-  LAB_COMPUTER_RETIRED: 'This computer was retired. To use it again, activate it with a new code.',
+  LAB_COMPUTER_RETIRED: RETIRED,
   UPGRADE_REQUIRED: 'This app must be updated to resolve changes. Nothing was changed.',
   WAIT_FOR_SYNC: 'A newer edit to this patient is still syncing. Try again in a moment.',
   CONFLICT_NOT_FOUND: 'This change has already been settled.',

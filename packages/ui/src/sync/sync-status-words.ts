@@ -1,9 +1,8 @@
 // Describes in words whether this computer's data is in sync with the lab's server.
 import type { SyncStatus } from '@orvane/application';
-import { ownValue } from '@orvane/domain';
 import { count } from '../words/count.ts';
 import { minutesText } from '../words/minutes-text.ts';
-import { computerProblem } from '../words/refusal.ts';
+import { computerProblem, RETIRED } from '../words/refusal.ts';
 import { serverRefusal } from './server-refusals.ts';
 
 /** Error codes of changes that weren't refused themselves, but wait for another change. */
@@ -12,9 +11,6 @@ export const HELD: readonly string[] = ['HELD_BY_UNIT', 'HELD_BY_REFUSED'];
 /** Error codes that have a text of their own, so the code itself isn't shown. */
 export const STATED_IN_WORDS: readonly string[] = ['OFFLINE', 'UPGRADE_REQUIRED', 'LAB_COMPUTER_BLOCKED', 'LAB_COMPUTER_RETIRED'];
 
-const REFUSED_COMPUTER: Readonly<Record<string, string>> = {
-  LAB_COMPUTER_RETIRED: 'This computer was retired. To use it again, activate it with a new code.',
-};
 const BLOCKED = 'This computer is not allowed to sync. Ask your administrator. Your data is safe here.';
 /** Shown if the server can't accept a change. The change stays on this computer and is sent after an update. */
 export const TURNED_AWAY = 'This computer needs an update or support';
@@ -76,7 +72,7 @@ function changesStep(pending: number, inStep: boolean) {
 
 /** Explains why the lab's server has blocked this computer. Returns null if the computer isn't blocked. */
 export const refusedComputerText = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
-  blocked ? (ownValue(REFUSED_COMPUTER, lastError ?? '') ?? BLOCKED) : null;
+  blocked ? (lastError === 'LAB_COMPUTER_RETIRED' ? RETIRED : BLOCKED) : null;
 
 const DAY_MINUTES = 24 * 60;
 

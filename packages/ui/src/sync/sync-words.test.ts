@@ -18,7 +18,7 @@ test.each<[string, Partial<SyncStatus>, string, string, string | null, string[]]
     'warn',
     'Online',
     'Computer retired',
-    ['This computer was retired. To use it again, activate it with a new code.'],
+    ['This computer was retired, so nothing more can be saved on it. Use another computer.'],
   ],
   [
     'one turned away',

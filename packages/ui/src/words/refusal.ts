@@ -17,9 +17,13 @@ export const NOT_A_DATE = 'The date is incomplete or doesn’t exist. Correct it
 /** The message if a part of the program, such as the one for PDFs, failed to start. */
 export const NOT_STARTED = 'The app did not start fully, so it can’t do that. Close it and open it again.';
 
+/** The message if an administrator has retired this computer. The lab would never receive what is saved here. */
+export const RETIRED = 'This computer was retired, so nothing more can be saved on it. Use another computer.';
+
 /** Errors of this computer. They can occur on every page, in addition to the page's own errors. */
 const OF_THE_COMPUTER: RefusalWords = {
   DISK_FULL: 'The disk is full. Free some space, then try again.',
+  THIS_COMPUTER_RETIRED: RETIRED,
   FILE_IN_USE: 'That file is open in another program. Close it there, then save again.',
 };
 

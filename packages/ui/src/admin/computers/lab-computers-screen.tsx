@@ -176,7 +176,7 @@ const blockOf = (computer: LabComputer, api: Pick<Bridge, 'blockLabComputer'>): 
   title: `Block ${nameOf(computer)}?`,
   about: describeComputer(computer),
   explanation:
-    'It stops syncing at once, and nobody can log in online on it. People already logged in on it keep working on it, offline, until they log out. Their changes stay on it until it is unblocked.',
+    'It stops syncing at once, and nobody can log in online on it. People who have used it before can go on working on it offline, for some days. Their changes stay on it until it is unblocked.',
   confirmLabel: 'Block',
   needsReason: true,
   run: reason => api.blockLabComputer(computer.id, reason),

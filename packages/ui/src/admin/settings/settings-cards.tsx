@@ -62,7 +62,7 @@ export const LabDetailsCard = ({ values, onChange, letterheads, designs }: LabDe
 export const ComputersCard = ({ values, onChange }: FieldsProps) => (
   <SettingsCard
     title="Computers"
-    note="Computers pick these up the next time they reach the server. Every patient, and unpaid or unfinished work, stays on every computer however old; older finished work is read from the server. Leave months blank to keep everything."
+    note="Computers pick these up the next time they reach the server. Every patient, and unpaid or unfinished work, stays on every computer however old. Older finished work is removed from them: its reports can’t be opened there any more, even if you raise the months later. Leave months blank to keep everything."
   >
     <TextField
       label="Days a computer works without the server"

@@ -21,6 +21,9 @@ export const NAME_MAX = 100;
 
 const TITLE_HINT = 'The title is for your records. It does not change what they can do.';
 const NEW_HINT = `This makes a staff record with no login. You can give them a login afterwards. ${TITLE_HINT}`;
+/** Some labs give a successor the login of the person before. */
+const RENAME_NOTE =
+  'For another person, choose New staff member. Otherwise, earlier payments and the signature on reports get this name.';
 
 const COPY_HINT =
   'Ticks the roles of the person you choose in place of these. Change them before saving; that person stays as they are.';
@@ -114,13 +117,16 @@ export function StaffForm(props: StaffFormProps) {
       <SectionCards>
         <Section title="Person" hint={<Hint label="the person">{person ? TITLE_HINT : NEW_HINT}</Hint>}>
           <div className="grid gap-3 sm:grid-cols-2">
-            <TextField
-              label="Name"
-              value={values.name}
-              maxLength={NAME_MAX}
-              autoFocus={!person}
-              onChange={event => set({ name: event.target.value })}
-            />
+            <div className="grid content-start gap-1.5">
+              <TextField
+                label="Name"
+                value={values.name}
+                maxLength={NAME_MAX}
+                autoFocus={!person}
+                onChange={event => set({ name: event.target.value })}
+              />
+              {person && 'name' in changes && <p className="text-small text-muted">{RENAME_NOTE}</p>}
+            </div>
             <TextField
               label="Title"
               value={values.title}

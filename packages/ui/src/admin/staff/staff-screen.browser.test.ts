@@ -33,6 +33,15 @@ test('a person stays open after they were deactivated, even if the search opened
   expect(await shownName(scene)).toBe('Meera Chirakkal');
 });
 
+test('whoever renames a person learns that the earlier work gets the new name too', async () => {
+  const scene = await open('Staff');
+  const told = scene.getByText('For another person, choose New staff member.');
+  await scene.getByLabel('Title').fill('Manager');
+  expect(await told.count()).toBe(0);
+  await scene.getByLabel('Name', { exact: true }).fill('Devi Menon');
+  expect(await told.count()).toBe(1);
+});
+
 test('a new person is shown after saving, even if a search had found nobody', async () => {
   const scene = await open('Staff');
   await scene.getByLabel('Search staff').fill('ravi kumar');

@@ -31,6 +31,8 @@ type ClientMoneyDialogProps = Omit<MoneyFormProps, 'client'> & {
   lead?: ReactNode;
   /** A field between the amount and the day, such as the payment mode. */
   besideAmount?: ReactNode;
+  /** A text below the note, such as who will read it. */
+  aboutNote?: string;
 };
 
 const MAYBE_RECORDED = 'It may be recorded already. Try again here: it will count only once.';
@@ -44,7 +46,8 @@ const PROBLEMS: RefusalWords = {
 
 /** A dialog that records a client's payment or opening balance, with its day and a note. */
 export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
-  const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, ...on } = props;
+  const { title, confirmLabel, canConfirm, amountLabel, dayLabel, today, read, send, lead, besideAmount, aboutNote, ...on } =
+    props;
   // All attempts of this form send the same id, so that the server never records the entry twice.
   const [id] = useState(() => crypto.randomUUID());
   const [entry, setEntry] = useState({ amount: '', day: today, note: '' });
@@ -94,6 +97,7 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
         maxLength={REASON_MAX}
         onChange={event => change({ note: event.target.value })}
       />
+      {aboutNote && <p className="text-small text-muted">{aboutNote}</p>}
     </FormDialog>
   );
 }

@@ -74,6 +74,7 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
             maxLength={REASON_MAX}
             onChange={event => setReason(event.target.value)}
           />
+          <p className="text-small text-muted">The reason is printed on the client’s statement.</p>
         </>
       )}
     </FormDialog>

@@ -1,4 +1,4 @@
-import { REASON_MAX } from '@orvane/domain';
+import { type PatientInvoiceMoneyState, REASON_MAX } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FormDialog, TextField } from '@orvane/ui-kit';
 import { useState } from 'react';
@@ -10,6 +10,7 @@ import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import type { MoneyDialogProps } from './typed-money.tsx';
 
 type CancelPatientInvoiceProps = MoneyDialogProps & {
+  state: Pick<PatientInvoiceMoneyState, 'clientPays'>;
   api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
   number: string;
   hasResults: boolean;
@@ -78,6 +79,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
           data-autofocus=""
           onChange={event => setReason(event.target.value)}
         />
+        {props.state.clientPays && <p className="text-small text-muted">The reason is printed on the client’s statement.</p>}
         <p className="text-small text-muted">Nothing will be owed on it. Anything already paid shows as a refund due.</p>
         {hasResults && <p className="font-semibold text-warn">Its results don’t move to a new invoice.</p>}
       </FormDialog>

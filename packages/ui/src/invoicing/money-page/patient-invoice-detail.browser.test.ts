@@ -242,6 +242,16 @@ test('the invoice is reloaded after a sync and when it is shown again, but not w
   await expect.poll(reads).toBe(before + 3);
 });
 
+test.each([
+  ['Paid', 0],
+  ['ClientPays', 1],
+])('whoever cancels an invoice learns if a client reads the reason: %s', async (name, count) => {
+  const scene = await open(name);
+  await scene.getByRole('button', { name: 'More actions' }).click();
+  await scene.getByRole('menuitem', { name: 'Cancel invoice' }).click();
+  expect(await scene.getByText('The reason is printed on the client’s statement.').count()).toBe(count);
+});
+
 test('cancelling asks for a reason, then for a PIN, and returns to the reason after an error', async () => {
   const scene = await open('Paid');
   await scene.getByRole('button', { name: 'More actions' }).click();

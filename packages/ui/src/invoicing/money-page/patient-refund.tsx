@@ -69,6 +69,7 @@ export function PatientRefund(props: PatientRefundProps) {
         data-autofocus={refundDuePaise > 0 ? '' : undefined}
         onChange={event => setReason(event.target.value)}
       />
+      <p className="text-small text-muted">The reason is printed on the patient’s invoice.</p>
     </FormDialog>
   );
 }

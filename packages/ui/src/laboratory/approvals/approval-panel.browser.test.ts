@@ -106,7 +106,9 @@ test('a wrong password approves nothing and is asked for again', async () => {
   await scene.keyboard.press('Escape');
   expect(await scene.getByRole('button', { name: 'Cancel' }).isDisabled()).toBe(true);
   await scene.refuse('approve', 'WRONG_SECRET');
-  expect(await scene.getByRole('alert').innerText()).toBe('That password or PIN is not right. Nothing was approved.');
+  expect(await scene.getByRole('alert').innerText()).toBe(
+    'That password or PIN is not right. Nothing was approved. If it was your PIN, try your password.',
+  );
   expect([await secret(scene).inputValue(), (await scene.calls('approve')).length]).toEqual(['', 1]);
   expect(await secret(scene).evaluate(box => box === document.activeElement)).toBe(true);
 });

@@ -7,7 +7,7 @@ const GO_ON = 'Press Cancel to go on with the current list.';
 export const PROBLEMS: RefusalWords = {
   ...ENTRY_PROBLEMS,
   FORBIDDEN: 'You don’t have permission to approve results. Ask your administrator.',
-  WRONG_SECRET: 'That password or PIN is not right. Nothing was approved.',
+  WRONG_SECRET: 'That password or PIN is not right. Nothing was approved. If it was your PIN, try your password.',
   NOT_SUBMITTED: `A test is no longer waiting for approval. The list now shows what is current. ${GO_ON}`,
   LAB_STALE: `Someone else acted on a test first. The list now shows what is current. ${GO_ON}`,
   TEST_SPLIT: `${TEST_SPLIT} ${GO_ON}`,

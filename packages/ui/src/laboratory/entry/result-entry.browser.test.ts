@@ -519,6 +519,15 @@ test('a text without its end says so when it is opened again, and must be comple
   await expect.poll(() => scene.calls('submit')).toHaveLength(1);
 });
 
+test('only the remark that is being typed says that the patient reads it', async () => {
+  const scene = await openPanel();
+  for (const code of ['FBS', 'CBC']) await scene.getByRole('button', { name: `Add remark for ${code}` }).click();
+  const said = scene.getByText('Printed on the patient’s report').filter({ visible: true });
+  expect(await said.count()).toBe(1);
+  await value(scene, 'Glucose, fasting').focus();
+  expect(await said.count()).toBe(0);
+});
+
 test('a remark says that it is full when the end of a pasted text was cut off', async () => {
   const scene = await openPanel();
   await scene.getByRole('button', { name: 'Add remark for FBS' }).click();

@@ -25,7 +25,7 @@ const REASON_REQUIRED = 'A revision needs a reason. Say why the released values 
 const REVISION_PROBLEMS: RefusalWords = {
   ...ENTRY_PROBLEMS,
   FORBIDDEN: 'Revising a released result needs lab-test-results.approve. Ask your administrator.',
-  WRONG_SECRET: 'That password or PIN is not right. Nothing was changed.',
+  WRONG_SECRET: 'That password or PIN is not right. Nothing was changed. If it was your PIN, try your password.',
   REASON_REQUIRED,
   NOT_RELEASED: 'This test is not released, so there is nothing to revise. Enter its results instead.',
   LAB_STALE: 'Another computer changed this test first. Close this and open the test again to see what is current.',
