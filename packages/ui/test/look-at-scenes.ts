@@ -39,13 +39,25 @@ export async function readBarriers(page: Page): Promise<string[]> {
   }
   const found = await page.evaluate(async standard => {
     const { violations } = await window.axe.run(standard);
-    return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => ({ id, html })));
+    return violations.flatMap(({ id, nodes }) => nodes.map(({ html, target }) => ({ id, html, at: String(target[0]) })));
   }, STANDARD);
-  // The check `target-size` measures only the visible circle of the ⓘ button, and finds it too small. But the area that reacts to
-  // clicks is 24 pixels wide, so this result is left out.
-  const isHint = ({ id, html }: (typeof found)[number]) => id === 'target-size' && html.includes('aria-label="About ');
-  return found.filter(barrier => !isHint(barrier)).map(({ id, html }) => `${id}: ${html}`);
+  const barriers: string[] = [];
+  for (const { id, html, at } of found) {
+    // The check `target-size` measures only the visible circle of the ⓘ button, and finds it too small. But the area that reacts to
+    // clicks is 24 pixels wide, so this result is left out.
+    const isHint = html.includes('aria-label="About ');
+    if (id !== 'target-size' || !(isHint || (await isLargeEnoughAfterScrolling(page, at)))) barriers.push(`${id}: ${html}`);
+  }
+  return barriers;
 }
+
+/** The bar with the main buttons may cover a control until the user scrolls. The check `target-size` then finds it too small. */
+const isLargeEnoughAfterScrolling = (page: Page, selector: string): Promise<boolean> =>
+  page.evaluate(async selector => {
+    document.querySelector(selector)?.scrollIntoView({ block: 'center' });
+    const { violations } = await window.axe.run(selector, { runOnly: ['target-size'] });
+    return violations.length === 0;
+  }, selector);
 
 async function listScenes(): Promise<string[]> {
   const gallery = await openPage('ui/page/');
