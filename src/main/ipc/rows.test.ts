@@ -67,7 +67,7 @@ it('marks the tests that are done at an outlab', async () => {
 });
 
 it('shows results, and accepts payments with an invoice, only with the right permission', async () => {
-  const { api, day, login, ask } = await openWorkingLab();
+  const { api, day, login } = await openWorkingLab();
   const role = await api.saveStaffRole({
     name: 'Floor',
     permissions: ['patients.read', 'patient-invoices.track', 'patient-invoices.manage'],
@@ -98,11 +98,11 @@ it('shows results, and accepts payments with an invoice, only with the right per
   const CHIP = ['collectedAt', 'labTestId', 'sampleType', 'shortCode', 'slo', 'source', 'sources', 'stage'];
   expect(await fieldsOf()).toEqual(Array(4).fill(CHIP));
   await login('anjali');
-  expect(await ask('labReject')).toBe('ok');
+  await api.reject(day.tests.rejecting.labTestId, 'Haemolysed: potassium 8.1');
   await login('jomon');
-  // Somebody has to tell the patient that a new sample is needed.
+  // The user has to tell the patient that a new sample is needed, but must not see the result.
   const { lines } = await api.workInvoiceList(day.today);
-  expect(lines.flatMap(({ tests }) => tests.flatMap(({ rejectReason }) => rejectReason ?? []))).toEqual([expect.any(String)]);
+  expect(lines.flatMap(({ tests }) => tests.flatMap(({ rejectReason }) => rejectReason ?? []))).toEqual(['Haemolysed']);
 
   const placed = async () => (await api.listPatientInvoices({ limit: 500 })).length;
   const before = await placed();

@@ -18,7 +18,9 @@ function withoutValues(line: WorkInvoiceLine): WorkInvoiceLine {
 }
 
 function withoutValue(test: LineTest): LineTest {
-  const { labTestId, shortCode, sampleType, stage, collectedAt, rejectReason, slo, source, sources } = test;
+  const { labTestId, shortCode, sampleType, stage, collectedAt, slo, source, sources } = test;
+  // Leaves out the typed details, which may contain a result, as in "Haemolysed: potassium 8.1".
+  const rejectReason = test.rejectReason?.split(':')[0];
   return {
     labTestId,
     shortCode,

@@ -1,3 +1,4 @@
+import type { LineTest } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { at, lineTest, marked } from '../../../page/made-up-invoices.ts';
 import { collectionTime, fromLocalInput, toLocalInput } from './collection-time.ts';
@@ -27,6 +28,10 @@ test.each([
   ['Urine', 'Urine, 24 hours', null],
   ['Serum', 'Serum, separated within 1 hour', null],
   ['Fluoride plasma', 'fluoride plasma', null],
+  ['Fluoride (2HPP)', 'Fluoride, 8 hours fasting', 0],
+  ['Serum', 'Serum, after 12 hours of fasting', null],
+  ['FBS', 'Postlunch', 1],
+  ['Sputum', 'Plasma (PP)', null],
 ])('of the samples "%s" and "%s", the one at place %j is taken later', (first, second, place) => {
   const tests = [first, second].map((sampleType, index) => lineTest(`T${index}`, 'waiting', { sampleType }));
   const laterAt = (time: string, shown = tests) => findTestsOfLaterSamples(shown, new Date(at(time)));
@@ -35,6 +40,19 @@ test.each([
   const collected = { stage: 'collected', collectedAt: at('08:00') } as const;
   const afterFirst = tests.map((test, index) => (index === place ? test : { ...test, ...collected }));
   expect([laterAt('08:20', afterFirst), laterAt('10:00', afterFirst)]).toEqual([later, []]);
+});
+
+test('of the three samples of a glucose tolerance test, only the next one can be taken', () => {
+  const samples = ['Fluoride (F)', 'Fluoride, 60 min', 'Fluoride, 2nd hour'];
+  const tests = samples.map((sampleType, index) => lineTest(`T${index}`, 'waiting', { sampleType }));
+  const laterAfter = (...times: string[]) => {
+    const now = tests.map((test, index): LineTest => {
+      const time = times[index];
+      return time ? { ...test, stage: 'collected', collectedAt: at(time) } : test;
+    });
+    return findTestsOfLaterSamples(now, new Date(at('10:00'))).map(({ shortCode }) => shortCode);
+  };
+  expect([laterAfter(), laterAfter('09:00'), laterAfter('08:00', '09:00')]).toEqual([['T1', 'T2'], ['T2'], []]);
 });
 
 test.each([

@@ -23,8 +23,8 @@ export type CollectionProps = {
   staffId: string;
   now: () => Date;
   /**
-   * Set if the user wants to reject a sample or undo a collection. No sample is ticked then, and the panel names the tests for which
-   * it is too late.
+   * Set if the user wants to reject a sample or undo a collection. No sample is ticked then, and the panel names the tests for
+   * which it is too late.
    */
   start?: 'reject' | undefined;
   /** The tests that the user wants to record as collected. Without them, all samples are ticked that can be taken now. */

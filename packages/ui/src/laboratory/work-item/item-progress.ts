@@ -27,8 +27,8 @@ const isAtOutlab = ({ source, stage }: LineTest) =>
   source?.kind === 'outlab' && (stage === 'collected' || stage === 'in-progress');
 
 /**
- * Describes the state of a billed item: whether a new sample is needed, the outside lab that does it, the stage that all its tests
- * share, or how many tests are released.
+ * Describes the state of a billed item: whether a new sample is needed, the outside lab that does it, the stage that all its
+ * tests share, or how many tests are released.
  */
 export function itemProgress(tests: readonly LineTest[]): ItemProgress {
   const [first] = tests;

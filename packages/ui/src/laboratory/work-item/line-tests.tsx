@@ -36,8 +36,8 @@ export type TestSteps = {
   /** Records the samples of these tests as collected now. */
   collect?: ((labTestIds: string[]) => void) | undefined;
   /**
-   * Opens the panel for collecting and rejecting samples, and for undoing a collection. If `chosenTestIds` is given, only the samples
-   * of these tests are ticked at first.
+   * Opens the panel for collecting and rejecting samples, and for undoing a collection. If `chosenTestIds` is given, only the
+   * samples of these tests are ticked at first.
    */
   collectMore?: ((how?: { start?: 'reject'; chosenTestIds?: string[] }) => void) | undefined;
   /** True while a sample is being recorded as collected. */

@@ -1,4 +1,4 @@
-import type { LineTest, WorkInvoiceLine } from '@orvane/application';
+import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { isInvoiceCancelled } from '../../invoice-lists/board-status.ts';
@@ -11,7 +11,6 @@ import { useDraft } from '../../saving/use-draft.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
-import { saysWhenTaken } from '../samples/later-samples.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
@@ -64,8 +63,6 @@ export function useWorkItem({
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
   const [leftOut, setLeftOut] = useState({ ids: NO_IDS, at: 0 });
-  const leaveOut = (tests: readonly LineTest[]) =>
-    setLeftOut(({ ids }) => ({ ids: addIds(ids, ...tests.map(({ labTestId }) => labTestId)), at: now().getTime() }));
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
   // The pressed button is disabled during the request and loses the focus. If the request fails, the button gets the focus back.
   const collectButton = useRef<Element>(null);
@@ -80,6 +77,12 @@ export function useWorkItem({
   useEffect(() => {
     latest.current = { step, line };
   });
+
+  /** Leaves out the samples that are missing, and those of the given tests, which have just been rejected. */
+  function leaveOutMissing(...rejectedIds: string[]) {
+    const waiting = latest.current.line.tests.filter(({ stage }) => stage === 'waiting').map(({ labTestId }) => labTestId);
+    setLeftOut(({ ids }) => ({ ids: addIds(ids, ...waiting, ...rejectedIds), at: now().getTime() }));
+  }
 
   function openStep(next: WorkItemStep) {
     goOn();
@@ -117,9 +120,7 @@ export function useWorkItem({
    */
   function finish(words: string | null = null) {
     if (words !== null) setMessage(words);
-    const waiting = latest.current.line.tests.filter(({ stage }) => stage === 'waiting');
-    // After typing results, users may go on with the next sample, but not with one that is taken hours later.
-    leaveOut(step?.kind === 'collect' ? waiting : waiting.filter(saysWhenTaken));
+    leaveOutMissing();
     onChanged();
     shell.statusChanged();
     if (latest.current.step !== step) return;
@@ -152,8 +153,8 @@ export function useWorkItem({
     setProblem,
     mine,
     /**
-     * The ids of the tests whose samples were not taken with the others, or have just been rejected. The user may still press Enter by
-     * habit, which mustn't record them.
+     * The ids of the tests whose samples were not taken with the others, or have just been rejected. The user may still press
+     * Enter by habit, which mustn't record them.
      */
     leftOut: now().getTime() - leftOut.at < LEFT_OUT_MS ? leftOut.ids : NO_IDS,
     collecting,
@@ -182,7 +183,7 @@ export function useWorkItem({
     },
     uncollected(labTestId: string) {
       setMine(ids => removeId(ids, labTestId));
-      leaveOut(line.tests.filter(test => test.labTestId === labTestId));
+      leaveOutMissing(labTestId);
       onChanged();
     },
     readAgain: onChanged,

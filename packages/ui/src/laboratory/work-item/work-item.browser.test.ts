@@ -75,7 +75,7 @@ test('after a sample is collected, Enter alone opens result entry with the focus
   expect((await scene.calls('step')).slice(-2)).toEqual([['enter'], [null]]);
 });
 
-test('after the results of one sample, Enter leads to the next sample, but not to the one that is taken hours later', async () => {
+test('after the results of one sample, Enter doesn’t lead to the samples that are still missing', async () => {
   const scene = await open('ThreeSamples');
   await isFocused(scene, 'Collect Fluoride plasma');
   await scene.keyboard.press('Enter');
@@ -89,7 +89,20 @@ test('after the results of one sample, Enter leads to the next sample, but not t
   await scene.keyboard.press('Control+Enter');
   await scene.getByText('Submitted FBS.').waitFor();
   await scene.finishSync();
-  await isFocused(scene, 'Collect Serum');
+  await isFocused(scene, 'R1-009');
+});
+
+test('after a sample was rejected, Enter doesn’t lead to the samples that are still missing', async () => {
+  const scene = await open('EveryState');
+  await isFocused(scene, 'Collect EDTA whole blood');
+  await scene.getByRole('button', { name: 'More for the Serum sample' }).click();
+  await scene.getByRole('menuitem', { name: 'Reject or undo a sample…' }).click();
+  await scene.getByRole('button', { name: 'Reject LFT' }).click();
+  await scene.getByRole('button', { name: 'Reject sample' }).click();
+  await scene.getByText('LFT: sample rejected.').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await isFocused(scene, 'Enter results');
 });
 
 test('a sample that is taken later is ticked if its own menu opens the collection', async () => {
