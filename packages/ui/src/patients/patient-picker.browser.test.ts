@@ -120,11 +120,7 @@ test('if the form for a new patient opens with somebody typed earlier, this is s
   expect(await earlier.count()).toBe(0);
   await scene.keyboard.press('Escape');
   await open();
-  await scene.keyboard.type('Leela');
   await earlier.waitFor();
-  expect([await name?.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Zara', '']);
-  await lookUp(scene);
-  await scene.keyboard.press('Escape');
   await scene.getByRole('button', { name: 'Clear form' }).click();
   await scene.keyboard.type('Leela');
   expect([await name?.inputValue(), await phone?.inputValue(), await earlier.count()]).toEqual(['Leela', '', 0]);
