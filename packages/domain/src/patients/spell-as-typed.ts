@@ -21,7 +21,7 @@ const hasMaleTitle = startsWithOneOf(MALE_TITLES);
 const hasFemaleTitle = startsWithOneOf(FEMALE_TITLES);
 
 /** A word as short as this may be several initials, such as "KP". */
-const MAX_INITIALS = 4;
+const MAX_INITIALS = 3;
 
 /** Returns the letters of a word that may be initials, because these can also be stored as "K.P." or "K P". Otherwise null. */
 export function readInitials(word: string): string[] | null {
