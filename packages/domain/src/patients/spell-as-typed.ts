@@ -13,12 +13,17 @@ const LEADING_TITLES = new RegExp(`^${GAP}*(?:(?:${TITLES.join('|')})${GAP}+)+(?
 /** Removes titles before a name, such as "Mr". */
 export const removeTitles = (name: string): string => name.replace(LEADING_TITLES, '');
 
-const startsWithOneOf = (titles: readonly string[]) => {
-  const pattern = new RegExp(`^${GAP}*(?:${titles.join('|')})${GAP}`, 'iu');
-  return (name: string) => pattern.test(name);
-};
 const hasMaleTitle = startsWithOneOf(MALE_TITLES);
 const hasFemaleTitle = startsWithOneOf(FEMALE_TITLES);
+
+function startsWithOneOf(titles: readonly string[]): (name: string) => boolean {
+  const pattern = new RegExp(`^${GAP}*(?:${titles.join('|')})${GAP}`, 'iu');
+  return name => pattern.test(name);
+}
+
+/** The sex that the title before a name tells, such as "Mrs". Null if it tells none. */
+export const sexOfTitle = (name: string): 'male' | 'female' | null =>
+  hasMaleTitle(name) ? 'male' : hasFemaleTitle(name) ? 'female' : null;
 
 /** A word as short as this may be several initials, such as "KP". */
 const MAX_INITIALS = 3;
@@ -54,7 +59,8 @@ export function spellAsTyped(typed: string): (name: string) => string {
     return `${spelling}${GAP}${[...word, ...next].length === 2 ? '*' : '+'}`;
   });
   const pattern = new RegExp(`(?<!${LETTER})${spellings.join('')}(?:\\.$)?`, 'iu');
-  const isOtherSex = hasMaleTitle(typed) ? hasFemaleTitle : hasFemaleTitle(typed) ? hasMaleTitle : () => false;
+  const sex = sexOfTitle(typed);
+  const isOtherSex = (name: string) => sex !== null && (sexOfTitle(name) ?? sex) !== sex;
   return name => {
     const bare = removeTitles(searchForm(name));
     return pattern.test(bare) && !isOtherSex(name) ? bare.replace(pattern, () => typed.trim()) : name;

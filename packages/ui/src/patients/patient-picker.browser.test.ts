@@ -139,7 +139,7 @@ test('a name typed in another order finds the patient with what she owes, and sh
 });
 
 test.each([
-  ['Mr Kiran', ['Kiran Nair']],
+  ['Mrs Kiran', ['Kiran Nair']],
   ['KP Deepa', ['K.P. Deepa', 'KP Deepak']],
 ])(
   'Enter after “%s” chooses the patient who is stored with other titles or other signs between initials',
@@ -155,6 +155,15 @@ test.each([
     expect(await picked(scene)).toMatchObject([{ name: names[0] }]);
   },
 );
+
+test('Enter after “Mrs Manoj” doesn’t choose Manoj, who may be her husband', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.insertText('Mrs Manoj');
+  await scene.answer('listPatients', [listedPatient(1, 'Manoj', { sex: 'male' })]);
+  await scene.getByText('No patient matches “Mrs Manoj” exactly.').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await picked(scene)).toEqual([]);
+});
 
 test('if only similar names are found, the first Enter does nothing and the second one adds a new patient', async () => {
   const scene = await openScene(PICKER);
