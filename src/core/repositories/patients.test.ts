@@ -154,18 +154,17 @@ test.each([
   ['Mr Kiran Nair', ['kiran']],
   ['mr kiran', ['kiran', 'saji']],
   ['Mrs Anu', ['anu', 'longer']],
-  ['KP Deepa', ['dots', 'deepak', 'gaps', 'after']],
+  ['KP Deepa', ['dots', 'deepak', 'gaps']],
 ])('%j finds the patients with other titles or other signs between initials', (search, ids) => {
   const names = {
     deepak: 'KP Deepak',
     longer: 'Anupama',
     gaps: 'Dr. K P Deepa Das',
     dots: 'K.P. Deepa',
-    after: 'Deepa K.P.',
     apart: 'Asok P Deepak',
     kiran: 'Kiran Nair',
     saji: 'Saji Kiran',
-    anu: 'Mr. Anu',
+    anu: 'Ms. Anu',
   };
   for (const [id, name] of Object.entries(names)) store.tx.patients.save(patient(id, { name, phone: null }));
   expect(store.tx.patients.list({ search, limit: 10, inAnyOrder: true }).map(({ id }) => id)).toEqual(ids);

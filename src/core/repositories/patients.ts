@@ -119,13 +119,12 @@ export class SqlitePatients implements PatientStore {
             ORDER BY rowid DESC LIMIT ${COMPARED})) patient
         ORDER BY (place IN (SELECT place FROM named) OR ${IS_PHONE}) IS TRUE DESC, ${HAS_WORD_OR_PHONE} IS TRUE DESC,
           ${LAST_VISIT_DAY} DESC, place DESC`)}`);
-    // The dots are removed, so that "KP" also finds the initials in "Deepa K.P."
     this.#havingWords = db.prepare<[Limits & { longest: string; others: string }], ListedRow>(
       listBestMatches(`
         SELECT place FROM (
           SELECT rowid AS place, id FROM patient INDEXED BY patient_search
           WHERE search_name LIKE :longest ESCAPE '\\'
-            AND NOT EXISTS (SELECT 1 FROM json_each(:others) WHERE replace(search_name, '.', '') NOT LIKE value ESCAPE '\\')
+            AND NOT EXISTS (SELECT 1 FROM json_each(:others) WHERE search_name NOT LIKE value ESCAPE '\\')
           ORDER BY rowid DESC LIMIT ${COMPARED_IN_ANY_ORDER}) patient
         ORDER BY ${LAST_VISIT_DAY} DESC, place DESC`),
     );

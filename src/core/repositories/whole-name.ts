@@ -28,7 +28,15 @@ const ALIKE = `
  */
 const MAX_OTHER_SPELLINGS = 500;
 
-const TITLE_BEGINNINGS = TITLES.flatMap(title => [title, title.toLowerCase(), title.toUpperCase()]);
+/** What may stand before the first letter of a stored name. */
+const BEFORE_NAME = [
+  '',
+  ...TITLES.flatMap(title => [title, title.toLowerCase(), title.toUpperCase()]).flatMap(title => [
+    `${title} `,
+    `${title}.`,
+    `${title}. `,
+  ]),
+];
 
 /**
  * Finds all stored spellings of a full name, such as "Asha Nair" and "ASHA NAIR". Then patients can be searched by exactly these
@@ -64,7 +72,7 @@ export class WholeNames {
     const bare = searchForm(removeTitles(typed));
     const letters = nameWords(bare).flatMap(word => readInitials(word) ?? word);
     const alike = this.#alike.all({
-      beginnings: JSON.stringify([...initialOf(bare), ...TITLE_BEGINNINGS]),
+      beginnings: JSON.stringify(initialOf(bare).flatMap(initial => BEFORE_NAME.map(before => before + initial))),
       pattern: widenPatternOutsideAscii(`%${letters.join('%')}%`),
       limit: MAX_OTHER_SPELLINGS,
     });

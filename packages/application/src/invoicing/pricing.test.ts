@@ -118,13 +118,12 @@ describe('a priced draft', () => {
     const [haemoglobin] = catalog.tests;
     if (!haemoglobin) throw new Error('Not sold');
     const { content } = haemoglobin;
-    const parameters = [
-      ...content.parameters,
-      ...content.parameters.map(value => ({ ...value, code: 'PLT', name: 'Platelets' })),
-    ];
-    const count = { ...haemoglobin, id: id(120), content: { ...content, shortCode: 'CBC', parameters } };
+    const parameters = content.parameters.map(value => ({ ...value, analyteCode: 'haemoglobin' }));
+    const single = { ...haemoglobin, content: { ...content, parameters } };
+    const more = [...parameters, ...content.parameters.map(value => ({ ...value, code: 'PLT', name: 'Platelets' }))];
+    const count = { ...haemoglobin, id: id(120), content: { ...content, shortCode: 'CBC', parameters: more } };
     const draft = draftOf(id(9), [TESTS.haemoglobin, count.id]);
-    const sold = { ...catalog, tests: [...catalog.tests, count] };
+    const sold = { ...catalog, tests: [single, count] };
     const { items } = priceDraft({ discountLimitBp: 0 }, draft, invoicingSetup, sold, AT);
     expect(items.map(({ includedIn }) => includedIn)).toEqual(['CBC', null]);
   });

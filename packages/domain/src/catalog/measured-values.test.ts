@@ -24,22 +24,25 @@ const value = (name: string, change: Partial<Value> = {}): Value => ({
 });
 const blood = (...parameters: Value[]): MeasuringTest => ({ sampleType: 'EDTA blood', parameters });
 
-const count = blood(value('Haemoglobin', { analyteCode: 'hb' }), value('Platelets'));
+const hb = { analyteCode: 'hb' };
+const count = blood(value('Haemoglobin', hb), value('Platelets'), value('Result'));
 
 test.each<[string, MeasuringTest, boolean]>([
-  ['a value of the same name', blood(value('haemoglobin')), true],
-  ['the same analyte under another name', blood(value('Hb', { analyteCode: 'hb' })), true],
-  ['also a value that the blood count lacks', blood(value('Haemoglobin'), value('Reticulocytes')), false],
-  ['as many values', blood(value('Haemoglobin'), value('Platelets')), false],
-  ['a value in another sample', { ...blood(value('Haemoglobin')), sampleType: 'Capillary blood' }, false],
-  ['a value in another unit', blood(value('Haemoglobin', { unit: 'g/L' })), false],
-  ['a value with another range', blood(value('Haemoglobin', { rules: [range(11, 15)] })), false],
-  ['only a hidden value', blood(value('Haemoglobin', { hidden: true })), false],
+  ['the same analyte', blood(value('Hb', hb)), true],
+  ['the same analyte and another value of the same name', blood(value('Hb', hb), value('platelets')), true],
+  ['only a value of the same name', blood(value('Result')), false],
+  ['another analyte of the same name', blood(value('Haemoglobin', { analyteCode: 'hb-f' })), false],
+  ['also a value that the blood count lacks', blood(value('Hb', hb), value('Reticulocytes')), false],
+  ['as many values', count, false],
+  ['a value in another sample', { ...blood(value('Hb', hb)), sampleType: 'Capillary blood' }, false],
+  ['a value in another unit', blood(value('Hb', { ...hb, unit: 'g/L' })), false],
+  ['a value with another range', blood(value('Hb', { ...hb, rules: [range(11, 15)] })), false],
+  ['only a hidden value', blood(value('Hb', { ...hb, hidden: true })), false],
 ])('of a blood count and a test with %s, the count already measures the test: %s', (_, test, is) => {
   expect(isMeasuredBy(test, count)).toBe(is);
 });
 
 test('values without ranges are never taken for the same', () => {
-  const [sugar, later] = [value('Sugar', { rules: [] }), value('Later sugar', { rules: [] })];
+  const [sugar, later] = [value('Sugar', { analyteCode: 'glucose', rules: [] }), value('Later sugar')];
   expect(isMeasuredBy(blood(sugar), blood(sugar, later))).toBe(false);
 });

@@ -6,7 +6,8 @@ type Value = Pick<CatalogParameter, 'name' | 'analyteCode' | 'unit' | 'rules' | 
 
 /** Values without ranges count as different, because nothing shows that their samples are taken under the same conditions. */
 const isSameValue = (one: Value, other: Value): boolean =>
-  ((one.analyteCode && one.analyteCode === other.analyteCode) || isOneOfNames(one.name, [other.name])) &&
+  (one.analyteCode || null) === (other.analyteCode || null) &&
+  (Boolean(one.analyteCode) || isOneOfNames(one.name, [other.name])) &&
   one.unit.trim() === other.unit.trim() &&
   one.rules.length > 0 &&
   sameRules(one.rules, other.rules);
@@ -17,13 +18,14 @@ const reportedValues = ({ parameters }: MeasuringTest) => parameters.filter(({ h
 
 /**
  * Whether a larger test also measures every value of a test in the same sample, such as a blood count the haemoglobin. Values with
- * other units or ranges are different ones, such as the sugar before and after food.
+ * other units or ranges are different ones, such as the sugar before and after food. At least one value must have an analyte,
+ * because values of different tests can have the same name, such as "Result".
  */
 export function isMeasuredBy(test: MeasuringTest, larger: MeasuringTest): boolean {
   const own = reportedValues(test);
   const others = reportedValues(larger);
   return (
-    own.length > 0 &&
+    own.some(({ analyteCode }) => analyteCode) &&
     own.length < others.length &&
     normaliseName(test.sampleType) === normaliseName(larger.sampleType) &&
     own.every(value => others.some(other => isSameValue(value, other)))

@@ -3,7 +3,9 @@ import { spellAsTyped } from './spell-as-typed.ts';
 
 test.each([
   ['Mr Kiran', 'Kiran Pallathuruthy', 'Mr Kiran Pallathuruthy'],
-  ['mr. kiran', 'Mrs. Kiran', 'mr. kiran'],
+  ['mr. kiran', 'Dr. Kiran', 'mr. kiran'],
+  ['Mr Kiran', 'Mrs Kiran', 'Mrs Kiran'],
+  ['Miss Kiran', 'Mr. Kiran', 'Mr. Kiran'],
   ['KP Deepa', 'K.P. Deepa Nair', 'KP Deepa Nair'],
   ['kp deepa', 'Mrs K P Deepa', 'kp deepa'],
   ['K.P. Deepa', 'KP Deepa', 'K.P. Deepa'],

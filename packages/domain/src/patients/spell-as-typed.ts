@@ -3,15 +3,30 @@ import { nameWords, searchForm } from './search-form.ts';
 const LETTER = '[\\p{L}\\p{M}\\p{N}\\u200C\\u200D]';
 const GAP = '[^\\p{L}\\p{M}\\p{N}\\u200C\\u200D]';
 
-export const TITLES = ['Mr', 'Mrs', 'Ms', 'Miss', 'Master', 'Smt', 'Shri', 'Dr', 'Prof'] as const;
+const MALE_TITLES = ['Mr', 'Master', 'Shri'];
+const FEMALE_TITLES = ['Mrs', 'Ms', 'Miss', 'Smt'];
+
+export const TITLES: readonly string[] = [...MALE_TITLES, ...FEMALE_TITLES, 'Dr', 'Prof'];
 
 const LEADING_TITLES = new RegExp(`^${GAP}*(?:(?:${TITLES.join('|')})${GAP}+)+(?=${LETTER})`, 'iu');
 
 /** Removes titles before a name, such as "Mr". */
 export const removeTitles = (name: string): string => name.replace(LEADING_TITLES, '');
 
+const hasMaleTitle = startsWithOneOf(MALE_TITLES);
+const hasFemaleTitle = startsWithOneOf(FEMALE_TITLES);
+
+function startsWithOneOf(titles: readonly string[]): (name: string) => boolean {
+  const pattern = new RegExp(`^${GAP}*(?:${titles.join('|')})${GAP}`, 'iu');
+  return name => pattern.test(name);
+}
+
+/** The sex that the title before a name tells, such as "Mrs". Null if it tells none. */
+export const sexOfTitle = (name: string): 'male' | 'female' | null =>
+  hasMaleTitle(name) ? 'male' : hasFemaleTitle(name) ? 'female' : null;
+
 /** A word as short as this may be several initials, such as "KP". */
-const MAX_INITIALS = 4;
+const MAX_INITIALS = 3;
 
 /** Returns the letters of a word that may be initials, because these can also be stored as "K.P." or "K P". Otherwise null. */
 export function readInitials(word: string): string[] | null {
@@ -29,7 +44,8 @@ export function mayBeSpelledOtherwise(typed: string): boolean {
 
 /**
  * Returns a function that spells a stored name like the typed text, if they only differ in titles or in the signs between initials.
- * For "KP Deepa", it turns "Mrs K.P. Deepa Nair" into "KP Deepa Nair". Other names stay as they are.
+ * For "KP Deepa", it turns "Mrs K.P. Deepa Nair" into "KP Deepa Nair". Other names stay as they are. "Mrs Kiran" is another
+ * name than "Mr Kiran".
  */
 export function spellAsTyped(typed: string): (name: string) => string {
   if (!mayBeSpelledOtherwise(typed)) return name => name;
@@ -43,8 +59,10 @@ export function spellAsTyped(typed: string): (name: string) => string {
     return `${spelling}${GAP}${[...word, ...next].length === 2 ? '*' : '+'}`;
   });
   const pattern = new RegExp(`(?<!${LETTER})${spellings.join('')}(?:\\.$)?`, 'iu');
+  const sex = sexOfTitle(typed);
+  const isOtherSex = (name: string) => sex !== null && (sexOfTitle(name) ?? sex) !== sex;
   return name => {
     const bare = removeTitles(searchForm(name));
-    return pattern.test(bare) ? bare.replace(pattern, () => typed.trim()) : name;
+    return pattern.test(bare) && !isOtherSex(name) ? bare.replace(pattern, () => typed.trim()) : name;
   };
 }

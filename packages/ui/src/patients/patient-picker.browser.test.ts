@@ -120,11 +120,7 @@ test('if the form for a new patient opens with somebody typed earlier, this is s
   expect(await earlier.count()).toBe(0);
   await scene.keyboard.press('Escape');
   await open();
-  await scene.keyboard.type('Leela');
   await earlier.waitFor();
-  expect([await name?.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Zara', '']);
-  await lookUp(scene);
-  await scene.keyboard.press('Escape');
   await scene.getByRole('button', { name: 'Clear form' }).click();
   await scene.keyboard.type('Leela');
   expect([await name?.inputValue(), await phone?.inputValue(), await earlier.count()]).toEqual(['Leela', '', 0]);
@@ -143,7 +139,7 @@ test('a name typed in another order finds the patient with what she owes, and sh
 });
 
 test.each([
-  ['Mr Kiran', ['Kiran Nair']],
+  ['Mrs Kiran', ['Kiran Nair']],
   ['KP Deepa', ['K.P. Deepa', 'KP Deepak']],
 ])(
   'Enter after “%s” chooses the patient who is stored with other titles or other signs between initials',
@@ -159,6 +155,15 @@ test.each([
     expect(await picked(scene)).toMatchObject([{ name: names[0] }]);
   },
 );
+
+test('Enter after “Mrs Manoj” doesn’t choose Manoj, who may be her husband', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.insertText('Mrs Manoj');
+  await scene.answer('listPatients', [listedPatient(1, 'Manoj', { sex: 'male' })]);
+  await scene.getByText('No patient matches “Mrs Manoj” exactly.').waitFor();
+  await scene.keyboard.press('Enter');
+  expect(await picked(scene)).toEqual([]);
+});
 
 test('if only similar names are found, the first Enter does nothing and the second one adds a new patient', async () => {
   const scene = await openScene(PICKER);

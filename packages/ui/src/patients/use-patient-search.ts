@@ -1,5 +1,5 @@
 import type { ListedPatient } from '@orvane/application';
-import { isOnlyInsideWords, isPartOfName, nameWords, spellAsTyped } from '@orvane/domain';
+import { isOnlyInsideWords, isPartOfName, nameWords, sexOfTitle, spellAsTyped } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { useSearchWithHighlight } from '../reading/use-search-with-highlight.ts';
 import { explainSeveralPatients } from './namesakes.ts';
@@ -15,10 +15,12 @@ const hasSeveralWords = (query: string) => nameWords(query).length > 1 && !isPho
 
 /**
  * Whether a found name has the searched words in another order or with other words between them, such as "Anu R Pillai" for "anu
- * pillai".
+ * pillai". Also true for Manoj if "Mrs Manoj" was typed, because this may be his wife.
  */
-const hasWordsApart = ({ name, phone }: ListedPatient, query: string) =>
-  hasSeveralWords(query) && !isPartOfName(query, [spellAsTyped(query)(name), phone]);
+function hasWordsApart({ name, phone, sex }: ListedPatient, query: string): boolean {
+  const isOtherSex = (sexOfTitle(query) ?? sex) !== sex;
+  return hasSeveralWords(query) && !isPartOfName(query, [isOtherSex ? name : spellAsTyped(query)(name), phone]);
+}
 
 /** Whether a found name is only similar to the searched one, such as "Anu R Pillai" or "Manu Pillai" for "anu pillai". */
 export const isSimilar = (patient: ListedPatient, query: string) =>

@@ -53,14 +53,15 @@ test('the open patient stays open while other patients are billed and the list c
   expect(await shownName(scene)).toContain('Zara Varma');
 });
 
-test('names that differ only in their last word can be told apart in the list', async () => {
+test('names that differ only at their end can be told apart in the list', async () => {
   const scene = await open('Desk');
   await scene.hold('listPatients');
-  const name = 'Baby of Fathima Suhara Abdul Kareem Thekkekuttukaran';
-  const twins = [1, 2].map(nth => listedPatient(80 + nth, `${name} ${nth}`, { lastVisitDay: '2026-11-09' }));
+  const ends = ['Kareem 1', 'Kareem 2', '(1st twin)', '(2nd twin)'];
+  const nameOf = (end: string) => `Thekkekuttukaran Fathima Suhara Abdul ${end}`;
+  const twins = ends.map((end, at) => listedPatient(81 + at, nameOf(end), { lastVisitDay: '2026-11-09' }));
   await scene.answer('listPatients', twins);
-  for (const nth of ['1', '2']) {
-    const end = row(scene, `${name} ${nth}`).getByText(nth, { exact: true });
+  for (const text of ends) {
+    const end = row(scene, nameOf(text)).getByText(text, { exact: true });
     // A point that is cut off belongs to another element.
     const isShown = end.evaluate(end => {
       const { left, right, top, bottom } = end.getBoundingClientRect();
@@ -231,7 +232,7 @@ test('a new patient opens once registered, even if the list does not show them',
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
-test('if “New patient” brings back somebody typed earlier, this is said, and a name typed without looking doesn’t replace theirs', async () => {
+test('if “New patient” brings back somebody typed earlier, this is said, and the user can go on typing at once', async () => {
   const scene = await open('Desk');
   const earlier = scene.getByText('This patient was typed earlier. To add someone else, press Cancel first.');
   const name = scene.getByLabel('Name');
@@ -241,11 +242,7 @@ test('if “New patient” brings back somebody typed earlier, this is said, and
   expect(await earlier.count()).toBe(0);
   await row(scene, 'Bindu Thomas').click();
   await scene.keyboard.press('Control+n');
-  await scene.keyboard.type('Leela');
   await earlier.waitFor();
-  expect([await name.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Zara', '']);
-  await lookUp(scene);
-  await scene.keyboard.press('Escape');
   await scene.keyboard.type('34');
   expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('34');
   await scene.getByRole('button', { name: 'Cancel' }).click();

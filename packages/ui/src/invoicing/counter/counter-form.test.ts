@@ -10,7 +10,7 @@ import {
   channelOf,
   defaultPatientInvoiceChannel,
   draftOf,
-  emptyOrderOnceUnused,
+  emptyOnceUnused,
   NOBODY,
   newForm,
   payingClient,
@@ -132,9 +132,18 @@ test('changing the channel clears the client and the service charge, and keeps t
   expect(changeChannel(typed, HOME)).toEqual({ ...typed, channelId: HOME, clientId: '', serviceCharge: '' });
 });
 
-test('a discount and service charge typed before the patient stay if a wrong test is removed', () => {
-  const typed: CounterForm = { ...form, discount: discount('percent', '10'), serviceCharge: '50' };
+test('the discount of a removed patient isn’t given to the next one, but one typed before the first patient stays', () => {
   const [cbc] = SOLD;
-  const withTest = emptyOrderOnceUnused(typed, { ...typed, lines: cbc ? addLine([], cbc) : [] });
-  expect(emptyOrderOnceUnused(withTest, { ...withTest, lines: [] })).toEqual(typed);
+  const typed: CounterForm = { ...form, discount: discount('percent', '10'), lines: cbc ? addLine([], cbc) : [] };
+  expect(emptyOnceUnused({ ...typed, lines: [] }).discount).toEqual(typed.discount);
+  const patient: CounterForm['patient'] = {
+    id: 'asha',
+    name: 'Asha',
+    phone: null,
+    sex: 'female',
+    age: { value: 71, unit: 'years' },
+  };
+  const withoutPatient = emptyOnceUnused({ ...emptyOnceUnused({ ...typed, patient }), patient: null });
+  expect(withoutPatient.discount).toEqual(typed.discount);
+  expect(emptyOnceUnused({ ...withoutPatient, lines: [] })).toEqual(form);
 });

@@ -11,6 +11,8 @@ import type { PaymentLine } from './payment-lines.ts';
 
 export interface CounterForm {
   patient: PickedPatient | null;
+  /** Whether a patient has been chosen, even if the patient was removed again. */
+  hadPatient: boolean;
   /** The id of the invoice channel (how the patient came to the lab). Null means the lab's usual channel. */
   channelId: string | null;
   /** The id of the client, or an empty text if there is none. */
@@ -42,6 +44,7 @@ export const channelOf = ({ channelId }: CounterForm, setup: InvoicingSetup): st
 
 export const newForm = (patient: PickedPatient | null): CounterForm => ({
   patient,
+  hadPatient: patient !== null,
   channelId: null,
   clientId: '',
   clientPays: null,
@@ -53,17 +56,14 @@ export const newForm = (patient: PickedPatient | null): CounterForm => ({
   payments: null,
 });
 
-const hasPatientOrTests = ({ patient, lines }: CounterForm): boolean => patient !== null || lines.length > 0;
-
 /**
- * Returns the changed form. Once the change leaves neither patient nor tests, the form is probably used for another patient. So
- * the channel, client, doctor, tags and payment, which are hidden by then, are emptied. A typed discount is visible, so it stays.
+ * Once neither patient nor tests are left, the form is probably used for the next patient, so everything that was entered for the
+ * previous one is emptied. If no patient had been chosen yet, a typed discount stays.
  */
-export function emptyOrderOnceUnused(before: CounterForm, changed: CounterForm): CounterForm {
-  if (!hasPatientOrTests(before) || hasPatientOrTests(changed)) return changed;
-  const { discount, channelId, serviceCharge } = changed;
-  // A service charge that was typed for another channel doesn't apply to the usual one.
-  return { ...newForm(null), discount, serviceCharge: channelId === null ? serviceCharge : '' };
+export function emptyOnceUnused(form: CounterForm): CounterForm {
+  const hadPatient = form.hadPatient || form.patient !== null;
+  const isUnused = form.patient === null && form.lines.length === 0;
+  return isUnused && hadPatient ? newForm(null) : { ...form, hadPatient };
 }
 
 /** Changes the client who sent the patient. Also discards the typed payments, so that one payment covers the total again. */

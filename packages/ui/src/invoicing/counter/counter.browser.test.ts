@@ -541,31 +541,38 @@ test('“Repeat these tests” finds tests whose code has changed, and never add
 test.each<[string, readonly string[]]>([
   ['the patient and then the test are removed', ['Change patient', 'Remove TSH']],
   ['the test and then the patient are removed', ['Remove TSH', 'Change patient']],
-])('once %s, the next patient isn’t billed to the client of the previous one', async (_, [first = '', second = '']) => {
-  const scene = await openForAsha();
-  await scene.getByLabel('Channel').selectOption('Hospitals');
-  await scene.getByLabel('Client').selectOption('Vembanad Nursing Home');
-  await scene.getByLabel('Staff family').check();
-  await scene.getByLabel('Doctor').fill('Dr Nila');
-  await itemBox(scene).focus();
-  await addItems(scene, 'TSH');
-  const chooseRavi = async () => {
-    await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('ravi');
-    await press(scene, 'Enter');
-    await scene.getByRole('heading', { name: /^Ravi Pillai/ }).waitFor();
-  };
-  // With a test on the invoice, only the patient changes.
-  await scene.getByRole('button', { name: 'Change patient' }).click();
-  await chooseRavi();
-  expect(await scene.getByLabel('Client', { exact: true }).inputValue()).toBe(idOf(411));
-  for (const name of [first, second]) await scene.getByRole('button', { name }).click();
-  await chooseRavi();
-  await addItems(scene, 'FBS');
-  await press(scene, 'Control+Enter');
-  await expect
-    .poll(() => placed(scene))
-    .toMatchObject([{ patientInvoiceChannelId: idOf(401), clientId: null, patientInvoiceDoctorName: null, tags: [] }]);
-});
+])(
+  'once %s, the next patient gets neither the client nor the discount of the previous one',
+  async (_, [first = '', second = '']) => {
+    const scene = await openForAsha();
+    await press(scene, 'Alt+D', '5', 'Enter');
+    await scene.getByRole('button', { name: 'Discount: 5%, change' }).waitFor();
+    await scene.getByLabel('Channel').selectOption('Hospitals');
+    await scene.getByLabel('Client').selectOption('Vembanad Nursing Home');
+    await scene.getByLabel('Staff family').check();
+    await scene.getByLabel('Doctor').fill('Dr Nila');
+    await itemBox(scene).focus();
+    await addItems(scene, 'TSH');
+    const chooseRavi = async () => {
+      await scene.getByRole('searchbox', { name: 'Find or add a patient' }).fill('ravi');
+      await press(scene, 'Enter');
+      await scene.getByRole('heading', { name: /^Ravi Pillai/ }).waitFor();
+    };
+    // With a test on the invoice, only the patient changes.
+    await scene.getByRole('button', { name: 'Change patient' }).click();
+    await chooseRavi();
+    expect(await scene.getByLabel('Client', { exact: true }).inputValue()).toBe(idOf(411));
+    for (const name of [first, second]) await scene.getByRole('button', { name }).click();
+    await chooseRavi();
+    await addItems(scene, 'FBS');
+    await press(scene, 'Control+Enter');
+    await expect
+      .poll(() => placed(scene))
+      .toMatchObject([
+        { patientInvoiceChannelId: idOf(401), clientId: null, patientInvoiceDoctorName: null, tags: [], discount: null },
+      ]);
+  },
+);
 
 test('after a sync, a debt that was paid isn’t asked for any more, and the corrected details of the patient are shown', async () => {
   const scene = await openForAsha();

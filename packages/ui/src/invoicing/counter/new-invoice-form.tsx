@@ -19,7 +19,7 @@ import {
   channelOf,
   clientOf,
   draftOf,
-  emptyOrderOnceUnused,
+  emptyOnceUnused,
   newForm,
   payingClient,
   switchPayerAndClearPayments,
@@ -213,7 +213,7 @@ function useForm(startPatient: PickedPatient | null) {
   const [form, setForm] = useState(() => newForm(startPatient));
   const latest = useRef(form);
   const change: Change = update => {
-    latest.current = emptyOrderOnceUnused(latest.current, update(latest.current));
+    latest.current = emptyOnceUnused(update(latest.current));
     setForm(latest.current);
   };
   return { form, change, latestForm: () => latest.current };
