@@ -112,11 +112,14 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect(await addresses()).toEqual([OWN]);
   });
 
-  it('closes without printing when the user locks the application by Ctrl+L', async () => {
+  it.each<[string, () => unknown]>([
+    ['the application locks itself', () => ask(work.page, 'lock').catch(() => {})], // the page may reload before it gets the response
+    ['the user locks it by Ctrl+L', () => display.press('ctrl+l')],
+  ])('closes without printing when %s', async (_, lock) => {
     const { page } = work;
     const before = display.printedDocuments();
     await openDialog();
-    display.press('ctrl+l');
+    await lock();
     await page.getByRole('heading', { name: 'Locked' }).waitFor();
     expect(await addresses()).toEqual([OWN]);
     await ask(page, 'login', 'rekha', DEMO_PASSWORD);
