@@ -86,6 +86,8 @@ it('registers a new patient, and bills a package with a discount, paid in two wa
   await type('[Enter]45[Shift+Tab][ArrowRight][Enter]');
   await work.page.getByRole('heading', { name: 'Ravi Menon · 45 years male' }).waitFor();
   await type('basic[Enter][Alt+D]5[Enter]');
+  // On a busy computer, the package may be added late. Until then, Tab would lead past the missing fields to the button "Lock".
+  await work.page.getByRole('group', { name: 'Payment' }).waitFor();
   // The focus moves past the item, the discount, the service charge, the payment modes and the amount.
   await type('[Tab 6][Enter]200[Enter]');
   expect(await save('E-002')).toMatchObject({

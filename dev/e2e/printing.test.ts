@@ -1,6 +1,7 @@
 // Prints with the browser's real dialog, on a display and a printer that only this test uses.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { beforeAll, describe, expect, inject, it, vi } from 'vitest';
 import { temporaryFolderOf } from '../../src/shell/printed-files.ts';
 import { driveWindow } from '../driven-window.ts';
@@ -111,17 +112,36 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
     expect(await addresses()).toEqual([OWN]);
   });
 
-  it('closes without printing when the user locks the application by Ctrl+L', async () => {
+  it.each<[string, () => unknown]>([
+    ['the application locks itself', () => ask(work.page, 'lock').catch(() => {})], // the page may reload before it gets the response
+    ['the user locks it by Ctrl+L', () => display.press('ctrl+l')],
+  ])('closes without printing when %s', async (_, lock) => {
     const { page } = work;
     const before = display.printedDocuments();
     await openDialog();
-    display.press('ctrl+l');
+    await lock();
     await page.getByRole('heading', { name: 'Locked' }).waitFor();
     expect(await addresses()).toEqual([OWN]);
     await ask(page, 'login', 'rekha', DEMO_PASSWORD);
     await page.reload();
     await openReport();
     expect([await handovers(), display.printedDocuments()]).toEqual([[], before]);
+  });
+
+  it('does not open if the user locks the application while the document is being made', async () => {
+    const { page } = work;
+    await page.bringToFront();
+    display.press('p', 'ctrl+l');
+    const isLocked = page
+      .getByRole('heading', { name: 'Locked' })
+      .waitFor()
+      .then(() => true);
+    let hasOpened = false;
+    while (!(await Promise.race([isLocked, wait(50, false)]))) hasOpened ||= await hasPreview();
+    expect(hasOpened).toBe(false);
+    await ask(page, 'login', 'rekha', DEMO_PASSWORD);
+    await page.reload();
+    await openReport();
   });
 
   it('prints with Enter and records this at once, but ignores a space that was typed without looking', async () => {

@@ -128,13 +128,17 @@ export const buildPrintDialogScript = (loadsPrinters: boolean): string => `{
   addEventListener('keysignored', event => {
     ignoredAt = event.timeStamp;
   });
+  // Ctrl+L locks the application.
+  const isLockKey = ({ code, ctrlKey, altKey, shiftKey, metaKey }) =>
+    code === 'KeyL' && ctrlKey && !altKey && !shiftKey && !metaKey;
+  // After a click on the preview, the preview receives the keys, and passes them on in messages.
+  addEventListener('message', ({ data }) => attempt(() => data?.keyEvent && isLockKey(data.keyEvent) && tell('lockKey')));
   addEventListener('keydown', event => attempt(() => {
     const { key, timeStamp } = event;
     const hasModifier = event.ctrlKey || event.altKey || event.metaKey;
     // Refreshing the dialog would close the application's window.
     if (key === 'F5' || key === 'BrowserRefresh' || (hasModifier && event.code === 'KeyR')) event.preventDefault();
-    // Ctrl+L locks the application.
-    if (event.code === 'KeyL' && event.ctrlKey && !event.altKey && !event.shiftKey && !event.metaKey) return tell('lockKey');
+    if (isLockKey(event)) return tell('lockKey');
     if (key === ' ' || key === 'Enter') {
       if (timeStamp - ignoredAt > 2000) return;
       event.preventDefault();

@@ -264,3 +264,16 @@ it('after a key that the dialog has no use for, Space and Enter do nothing for t
   expect(press(DISPATCHED_AT + 1900, 'Enter')).toBe(false);
   expect(press(DISPATCHED_AT + 2100, 'Enter')).toBe(true);
 });
+
+it('Ctrl+L locks the application, also after a click on the preview, which then passes its keys on', async () => {
+  const { page, dialog } = await openDialog();
+  const onLockKey = vi.fn();
+  dialog.onLockKey = onLockKey;
+  const ctrlL = { key: 'l', code: 'KeyL', ctrlKey: true };
+  page.listeners.keydown?.(ctrlL);
+  page.listeners.message?.({ data: { type: 'sendKeyEvent', keyEvent: ctrlL } });
+  page.listeners.message?.({ data: { type: 'sendKeyEvent', keyEvent: { ...ctrlL, ctrlKey: false } } });
+  page.listeners.message?.({ data: { type: 'documentLoaded' } });
+  await nextTurn();
+  expect(onLockKey).toHaveBeenCalledTimes(2);
+});

@@ -14,7 +14,8 @@ const FILES_KEPT_MS = 30_000;
 
 /**
  * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page's title is `name` until the
- * dialog has closed. Meanwhile, the frame's `title` holds the page's original title.
+ * dialog has closed. Meanwhile, the frame's `title` holds the page's original title. If the user has locked the application, the page
+ * is hidden until it reloads, and nothing is printed.
  */
 const printInFrame = (name: string) => `{
   const frame = document.createElement('iframe');
@@ -22,6 +23,7 @@ const printInFrame = (name: string) => `{
   frame.hidden = true;
   frame.title = document.title;
   frame.addEventListener('load', () => {
+    if (document.body.hidden) return;
     document.title = ${JSON.stringify(name)};
     frame.contentWindow.print();
   });

@@ -13,8 +13,12 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
  */
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
-/** The key of the time when somebody last logged in or unlocked the computer. Logins while the sync is overdue don't count. */
-export const LAST_LOGIN_KEY = 'last_login_at';
+/**
+ * The key of the time when somebody last logged in or unlocked the computer. Logins while the sync is overdue don't count. Earlier
+ * versions stored the last contact with the server under this key. It keeps its old name, so that the stored time still counts after
+ * an update of the application. Otherwise, the update could prevent all logins.
+ */
+export const LAST_LOGIN_KEY = 'last_contact_at';
 /** The key that exists as long as the server refuses this computer because it was retired. */
 export const RETIRED_KEY = 'retired';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */

@@ -254,6 +254,10 @@ export class SqliteSyncStore implements SyncStore, ConflictStore {
     return this.#queued(() => setLocalState(this.#db, RETIRED_KEY, 'yes'));
   }
 
+  isRetired(): Promise<boolean> {
+    return this.#queued(() => getLocalState(this.#db, RETIRED_KEY) !== null);
+  }
+
   isOverdue(): Promise<boolean> {
     return this.#queued(() => isSyncOverdue(this.#db, this.#clock.now()));
   }

@@ -177,6 +177,18 @@ test.each<[string, (computer: Computer) => void]>([
   expect(await findClosedDays(computer, 10)).toEqual([8, 9, 10]);
 });
 
+test.each([
+  ['can log in after an update of the application if it had contact with the server', 6, false],
+  ['must still wait for a sync after the update if it had none for eight days', 8, true],
+])('after weeks of failed syncs, people on a computer %s', async (_, daysSinceContact, isOverdue) => {
+  const { sync, db } = await join('R1');
+  passDays(20);
+  // Stored by earlier versions, which didn't store the last login.
+  const note = db.prepare("INSERT INTO local_state (key, value) VALUES ('last_contact_at', ?)");
+  note.run(new Date(Date.now() - daysSinceContact * DAY_MS).toISOString());
+  expect(await sync.isOverdue()).toBe(isOverdue);
+});
+
 test('while a change can’t be sent and the server responds, this computer still gets the lab’s new prices within the offline days', async () => {
   const computer = await join('R1');
   const patientId = await register(computer);

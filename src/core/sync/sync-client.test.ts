@@ -416,6 +416,11 @@ test('nothing can be saved on a computer that was retired, but people can go on 
   await register(computer, ['Asha']);
   await change({ blockedAt: null, retiredAt: at });
   await expect(register(computer, ['Dinu'])).rejects.toMatchObject({ code: 'THIS_COMPUTER_RETIRED' });
+  const { pull } = computer.transport;
+  computer.transport.pull = () => Promise.reject(new TransportError('OFFLINE'));
+  await computer.sync.runOnce();
+  expect(await computer.sync.status()).toMatchObject({ blocked: true, lastError: 'LAB_COMPUTER_RETIRED' });
+  computer.transport.pull = pull;
   // If the server was wrong, the next sync ends this.
   await change({ blockedAt: null, retiredAt: null });
   await register(computer, ['Dinu']);

@@ -41,7 +41,7 @@ export interface LoginStore {
   latestSeenAt(): Promise<string | null>;
   /**
    * Stores this time, unless a later one is already stored. By comparing the clock with the stored time, the application notices
-   * if the clock was set back.
+   * if the clock was set back. Also stores this time as that of the last login.
    */
   advanceLatestSeen(at: string): Promise<void>;
   offlineDays(): Promise<number | null>;

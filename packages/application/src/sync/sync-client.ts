@@ -157,12 +157,13 @@ export class SyncClient {
 
   async status(): Promise<SyncStatus> {
     const { store, clock } = this.#options;
-    const [counts, turnedAway, lastSyncedAt, isSetUp, isOverdue] = await Promise.all([
+    const [counts, turnedAway, lastSyncedAt, isSetUp, isOverdue, isRetired] = await Promise.all([
       store.counts(),
       store.turnedAway(),
       store.getLastSyncedAt(),
       store.isSetUp(),
       store.isOverdue(),
+      store.isRetired(),
     ]);
     const sinceSuccessMs = Math.abs(clock.now().getTime() - (this.#succeededAt ?? Number.NEGATIVE_INFINITY));
     return {
@@ -170,8 +171,9 @@ export class SyncClient {
       turnedAway,
       online: this.#online,
       upgradeRequired: this.#upgradeRequired,
-      blocked: this.#blocked,
-      lastError: this.#lastError,
+      blocked: this.#blocked || isRetired,
+      // Also while this computer is offline, because nothing can be saved on it.
+      lastError: isRetired ? 'LAB_COMPUTER_RETIRED' : this.#lastError,
       lastSyncedAt,
       syncedRecently: sinceSuccessMs <= RECENTLY_MS,
       clockAheadMinutes: this.#online ? wrongByMinutes(this.#options.transport.clockAheadMs?.() ?? 0) : null,

@@ -96,6 +96,7 @@ export interface SyncStore {
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
   /** Notes that the server refuses this computer because it was retired. Until a sync succeeds, nothing more can be saved on it. */
   noteRetired(): Promise<void>;
+  isRetired(): Promise<boolean>;
   /**
    * Whether both the last sync and the last login were so long ago that nobody can log in before the next sync is complete. See
    * `sync-overdue.ts`.

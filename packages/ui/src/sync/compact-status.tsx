@@ -1,13 +1,14 @@
+import type { SyncStatus } from '@orvane/application';
 import { classes, StatusLamp } from '@orvane/ui-kit';
 import { useEffect, useRef, useState } from 'react';
 import { CHECKING, NotSentList, type StatusShown, ToReview } from './status-parts.tsx';
-import { PROBLEM } from './sync-status-words.ts';
+import { isRetired, PROBLEM } from './sync-status-words.ts';
 
 type CompactStatusProps = {
   shown: StatusShown;
   title: string;
-  /** The number of changes that still have to be sent. */
-  pending: number;
+  /** The sync status, or null until it has loaded. */
+  status: SyncStatus | null;
   /**
    * Whether the sync status is shown in the status bar at the bottom of the window. If so, the sync status is a single button,
    * and its details open upwards.
@@ -16,7 +17,7 @@ type CompactStatusProps = {
 };
 
 /** A one-line sync status with a button for details. */
-export function CompactStatus({ shown, title, pending, strip }: CompactStatusProps) {
+export function CompactStatus({ shown, title, status, strip }: CompactStatusProps) {
   const [open, setOpen] = useState(false);
   const box = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
@@ -80,12 +81,12 @@ export function CompactStatus({ shown, title, pending, strip }: CompactStatusPro
           <p key={line}>{line}</p>
         ))}
       </div>
-      {open && <Details shown={{ ...shown, onOpenFlags: leadToFlags }} pending={pending} strip={strip} />}
+      {open && <Details shown={{ ...shown, onOpenFlags: leadToFlags }} status={status} strip={strip} />}
     </div>
   );
 }
 
-function Details({ shown, pending, strip }: Pick<CompactStatusProps, 'shown' | 'pending' | 'strip'>) {
+function Details({ shown, status, strip }: Pick<CompactStatusProps, 'shown' | 'status' | 'strip'>) {
   const { tone, problems, words, lines } = shown;
   return (
     <section
@@ -105,10 +106,16 @@ function Details({ shown, pending, strip }: Pick<CompactStatusProps, 'shown' | '
         </p>
       ))}
       {words ? <p>{words.summary}</p> : problems.length === 0 && <p>{CHECKING}</p>}
-      {pending > 0 && (
+      {status !== null && status.pending > 0 && (
         <section>
-          <h3 className="font-semibold">Waiting to send · {pending}</h3>
-          <p className="text-muted">Kept on this computer, and sent when the server can take them.</p>
+          <h3 className="font-semibold">
+            {isRetired(status) ? 'Not sent' : 'Waiting to send'} · {status.pending}
+          </h3>
+          <p className="text-muted">
+            {isRetired(status)
+              ? 'The lab will never get these changes. Enter them again on another computer.'
+              : 'Kept on this computer, and sent when the server can take them.'}
+          </p>
         </section>
       )}
       {words?.notSent && (

@@ -46,3 +46,11 @@ test('on a page, the refused changes are listed below their number when it is op
   await scene.getByRole('status').getByRole('button', { name: '1 conflict to review' }).click();
   expect(await scene.calls('openFlags')).toEqual([[]]);
 });
+
+test('on a retired computer, the details don’t promise that the waiting changes will be sent', async () => {
+  const scene = await openScene('sync/status/Forms');
+  await scene.getByRole('button', { name: 'Sync details' }).last().click();
+  const details = scene.getByRole('region', { name: 'Sync details' });
+  expect(await details.getByText(/^(Waiting to send|Not sent) ·/).innerText()).toBe('Not sent · 3');
+  expect(await details.getByText('sent when the server can take them').count()).toBe(0);
+});

@@ -33,7 +33,7 @@ export function SyncStatusBanner({ status, unreadable = false, onOpenFlags, notS
   };
   const title = detailOf(shown);
   if (mode === 'full') return <FullStatus shown={shown} title={title} />;
-  return <CompactStatus shown={shown} title={title} pending={status?.pending ?? 0} strip={mode === 'strip'} />;
+  return <CompactStatus shown={shown} title={title} status={status} strip={mode === 'strip'} />;
 }
 
 /** Returns the tooltip with all details of the sync status. */

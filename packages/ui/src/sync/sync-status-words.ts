@@ -70,9 +70,12 @@ function changesStep(pending: number, inStep: boolean) {
   return inStep ? { short: 'synced', summary: 'All changes synced' } : null;
 }
 
+/** Whether the lab's server refuses this computer because it was retired. */
+export const isRetired = ({ lastError }: Pick<SyncStatus, 'lastError'>): boolean => lastError === 'LAB_COMPUTER_RETIRED';
+
 /** Explains why the lab's server has blocked this computer. Returns null if the computer isn't blocked. */
-export const refusedComputerText = ({ blocked, lastError }: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
-  blocked ? (lastError === 'LAB_COMPUTER_RETIRED' ? RETIRED : BLOCKED) : null;
+export const refusedComputerText = (status: Pick<SyncStatus, 'blocked' | 'lastError'>): string | null =>
+  status.blocked ? (isRetired(status) ? RETIRED : BLOCKED) : null;
 
 const DAY_MINUTES = 24 * 60;
 
@@ -110,7 +113,7 @@ function lastSyncedText({ lastSyncedAt, lastError }: SyncStatus): string | null 
 /** Returns a short warning if someone has to do something, otherwise null. */
 export function alarmFor(status: SyncStatus): string | null {
   if (status.upgradeRequired) return 'Update needed';
-  if (status.blocked) return status.lastError === 'LAB_COMPUTER_RETIRED' ? 'Computer retired' : 'Can’t sync';
+  if (status.blocked) return isRetired(status) ? 'Computer retired' : 'Can’t sync';
   if (status.lastError === 'DISK_FULL') return 'Disk full';
   if (status.clockAheadMinutes) return 'Clock is wrong';
   if (isTurnedAway(status)) return 'Needs support';
