@@ -7,8 +7,8 @@ import { skipForThisTab } from './skip-for-this-tab.ts';
 const DAY_AND_MONTH = /^\d\d?[/.-]\d\d?$/;
 
 /**
- * Matches a date of which the hook has set all but the day. The browser hasn't moved on from the day, so Backspace would delete the
- * day, and the next digits would replace it.
+ * Matches dates such as "1/12", whose month the hook has set. The browser still waits for a second digit of the day, so Backspace
+ * would delete the day.
  */
 const SET_BY_HOOK = /^[1-3][/.-]\d+([/.-]\d*)?$/;
 

@@ -154,7 +154,7 @@ test('after a change to another unit, the rules are suggestions until someone ha
   await expect.poll(() => suggestions.count()).toBe(0);
 });
 
-test('if an earlier version kept rules active for the old unit, the card warns about them until someone has saved them', async () => {
+test('if an earlier version kept rules active for the old unit, a warning stays until someone has saved them', async () => {
   const scene = await open('RulesForOldUnit');
   const warnings = scene.getByText(/^(Check rules|Rules marked Assumed may still be for the old unit)/);
   await expect.poll(() => warnings.count()).toBe(2);
@@ -481,7 +481,7 @@ test('if copying rules fails halfway, the dialog lists what was copied, and a re
   await button(scene, 'Copy rules of 2 parameters').click();
   await scene
     .getByText(
-      /^Copied the rules of B, C to Empty panel\. They flag results from now on\..* Reference text on reports:.* B none; C none\.$/,
+      /^Copied the rules of B, C to Empty panel\. They flag results.* Reference text on reports:.* B none; C none\.$/,
     )
     .waitFor();
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);

@@ -278,8 +278,7 @@ export function RunEntry(props: RunEntryProps) {
                   />
                 ))}
               </RunGrid>
-              {/* The line stands beside the button, where it takes no room from the grid. Otherwise, it could cover the row in which the
-                  user types. */}
+              {/* Beside the button, the line takes no room from the grid. Otherwise, it could cover the row in which the user types. */}
               <div className="flex gap-3">
                 {notCollectedLine}
                 <div className="ml-auto shrink-0">
