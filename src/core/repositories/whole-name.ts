@@ -23,8 +23,8 @@ const ALIKE = `
   LIMIT :limit`;
 
 /**
- * A title before a short text, as in "Mr A", would find too many other spellings. The names are read in alphabetical order, so the
- * whole name comes before longer ones.
+ * A title before a short text, as in "Mr A", would find too many other spellings. The names are read in alphabetical order, so
+ * the whole name comes before longer ones.
  */
 const MAX_OTHER_SPELLINGS = 500;
 

@@ -16,8 +16,8 @@ const SET_BY_HOOK = /^[1-3][/.-]\d+([/.-]\d*)?$/;
 const deleteLast = (typed: string) => typed.replace(/(?<=[/.-]\d+[/.-])\d*$|\d$/, '');
 
 /**
- * Lets users type dates with slashes, dots or hyphens, and times with a colon or dot: "5/1/2026 1:05 pm". The browser's inputs ignore
- * these separators. The hook therefore collects the keys and sets the value itself.
+ * Lets users type dates with slashes, dots or hyphens, and times with a colon or dot: "5/1/2026 1:05 pm". The browser's inputs
+ * ignore these separators. The hook therefore collects the keys and sets the value itself.
  */
 export function useAcceptDateSeparators() {
   const typed = useRef('');

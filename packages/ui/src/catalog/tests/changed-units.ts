@@ -78,8 +78,8 @@ export function findTextsForOldUnits(
 type SentContent = CatalogTestSaveRequest['content'];
 
 /**
- * Turns the rules of each parameter with a new unit into suggestions, by sending them without their ids. They flag no results until
- * someone has checked and saved them.
+ * Turns the rules of each parameter with a new unit into suggestions, by sending them without their ids. They flag no results
+ * until someone has checked and saved them.
  */
 export const suggestRulesForOldUnits = (
   content: SentContent,

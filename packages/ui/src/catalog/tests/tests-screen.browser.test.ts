@@ -480,9 +480,7 @@ test('if copying rules fails halfway, the dialog lists what was copied, and a re
     .waitFor();
   await button(scene, 'Copy rules of 2 parameters').click();
   await scene
-    .getByText(
-      /^Copied the rules of B, C to Empty panel\. They flag results.* Reference text on reports:.* B none; C none\.$/,
-    )
+    .getByText(/^Copied the rules of B, C to Empty panel\. They flag results.* Reference text on reports:.* B none; C none\.$/)
     .waitFor();
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
 });

@@ -2,9 +2,7 @@ import { useLatest } from '@orvane/ui-kit';
 import { type RefObject, useEffect, useState } from 'react';
 import type { EvaluatedEntry } from './entry-model.ts';
 
-/**
- * Returns the answers in words that are cut off by their boxes and could be mistaken for other answers. `area` contains the boxes.
- */
+/** Returns the answers in words that are cut off by their boxes in `area`, and could be mistaken for other answers. */
 export function useCutOffAnswers(area: RefObject<HTMLElement | null>, values: Iterable<EvaluatedEntry>): EvaluatedEntry[] {
   const answers = [...values].filter(
     ({ param: { resultType }, value }) => (resultType === 'choice' || resultType === 'text') && value !== '',
@@ -32,8 +30,8 @@ export function useCutOffAnswers(area: RefObject<HTMLElement | null>, values: It
 }
 
 /**
- * Whether a cut-off answer could be mistaken for another one. "Slightly turb" can only be "Slightly turbid". But "Present (+" could
- * be several choices, and "Non-reactive (s" is easily read as "Non-reactive". A free text could continue in any way.
+ * Whether a cut-off answer could be mistaken for another one. "Slightly turb" can only be "Slightly turbid". But "Present (+"
+ * could be several choices, and "Non-reactive (s" is easily read as "Non-reactive". A free text could continue in any way.
  */
 function couldBeMistaken({ param, value }: EvaluatedEntry, { scrollWidth, clientWidth }: HTMLInputElement): boolean {
   if (param.resultType === 'text') return true;

@@ -278,7 +278,7 @@ export function RunEntry(props: RunEntryProps) {
                   />
                 ))}
               </RunGrid>
-              {/* Beside the button, the line takes no room from the grid. Otherwise, it could cover the row in which the user types. */}
+              {/* Beside the button, the line takes no room from the grid. Below it, the line could cover the row being typed. */}
               <div className="flex gap-3">
                 {notCollectedLine}
                 <div className="ml-auto shrink-0">
