@@ -7,8 +7,8 @@ import { getLocalState, LAST_LOGIN_KEY, LAST_SYNCED_KEY, setLocalState } from '.
 const CLOCK_ALLOWANCE_MS = 10 * 60_000;
 
 /**
- * Stores the time of a login or unlocking, which shows that this computer is in use. If the sync is overdue, the login doesn't
- * end that.
+ * Stores the time of a login or unlocking, which shows that this computer is in use. If the sync is already overdue, nothing is
+ * stored, so that it stays overdue.
  */
 export function noteLogin(db: Database, at: string): void {
   if (!isSyncOverdue(db, new Date(at))) setLocalState(db, LAST_LOGIN_KEY, at);
