@@ -43,8 +43,8 @@ export async function readBarriers(page: Page): Promise<string[]> {
   }, STANDARD);
   const barriers: string[] = [];
   for (const { id, html, at } of found) {
-    // The check `target-size` measures only the visible circle of the ⓘ button, and finds it too small. But the area that reacts to
-    // clicks is 24 pixels wide, so this result is left out.
+    // The check `target-size` measures only the visible circle of the ⓘ button, and finds it too small. But the area that reacts
+    // to clicks is 24 pixels wide, so this result is left out.
     const isHint = html.includes('aria-label="About ');
     if (id !== 'target-size' || !(isHint || (await isLargeEnoughAfterScrolling(page, at)))) barriers.push(`${id}: ${html}`);
   }

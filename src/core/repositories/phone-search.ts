@@ -8,8 +8,9 @@ const GAPS = '- \t\u00A0\u2009\u202F\u061C\u200E\u200F\u202A\u202B\u202C\u202D\u
 const withoutGaps = [...GAPS].reduce((text, gap) => `replace(${text}, char(${gap.codePointAt(0)}), '')`, 'phone');
 
 /**
- * SQL condition: the phone number matches the typed digits, even with spaces or hyphens between them. The pattern `:inOrder` allows
- * any characters between the digits, and quickly excludes most phone numbers. `LIMIT` makes SQLite remove the gaps only once.
+ * SQL condition: the phone number matches the typed digits, even with spaces or hyphens between them. The pattern `:inOrder`
+ * allows any characters between the digits, and quickly excludes most phone numbers. `LIMIT` makes SQLite remove the gaps only
+ * once.
  */
 export const PHONE_HAS_DIGITS = `(:inOrder IS NOT NULL AND phone LIKE :inOrder AND (
   SELECT text LIKE :together OR text GLOB '*[^0-9]' || :start OR text GLOB '*[^0-9]91' || :start

@@ -7,17 +7,17 @@ import { getLocalState, LAST_LOGIN_KEY, LAST_SYNCED_KEY, setLocalState } from '.
 const CLOCK_ALLOWANCE_MS = 10 * 60_000;
 
 /**
- * Stores the time of a login or unlocking, which shows that this computer is in use. If the sync is overdue, the login doesn't end
- * that.
+ * Stores the time of a login or unlocking, which shows that this computer is in use. If the sync is already overdue, nothing is
+ * stored, so that it stays overdue.
  */
 export function noteLogin(db: Database, at: string): void {
   if (!isSyncOverdue(db, new Date(at))) setLocalState(db, LAST_LOGIN_KEY, at);
 }
 
 /**
- * Whether both the last sync and the last login are longer ago than the lab's offline days, or lie in the future. Then prices, debts
- * and the invoice code may have changed, and nobody can log in before the next sync is complete. While people use the computer every
- * few days, syncs that fail keep nobody from logging in.
+ * Whether both the last sync and the last login are longer ago than the lab's offline days, or lie in the future. Then prices,
+ * debts and the invoice code may have changed, and nobody can log in before the next sync is complete. While people use the
+ * computer every few days, syncs that fail keep nobody from logging in.
  */
 export const isSyncOverdue = (db: Database, now: Date): boolean =>
   isLastSyncOld(db, now) && !isRecent(db, getLocalState(db, LAST_LOGIN_KEY), now);

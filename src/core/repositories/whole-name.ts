@@ -23,7 +23,7 @@ const ALIKE = `
   LIMIT :limit`;
 
 /**
- * A title before a short text, as in "Mr A", would find too many other spellings. The names are read in alphabetical order, so the
+ * The limit for a title with a short text, as in "Mr A", which matches too many names. They are read in alphabetical order, so the
  * whole name comes before longer ones.
  */
 const MAX_OTHER_SPELLINGS = 500;

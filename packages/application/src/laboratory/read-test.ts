@@ -32,7 +32,9 @@ export interface TestView {
 }
 
 export type LabTestView = TestView & {
-  /** The names of the staff who appear in the test's records, by staff id. Staff who aren't on this computer's list are left out. */
+  /**
+   * The names of the staff who appear in the test's records, by staff id. Staff who aren't on this computer's list are left out.
+   */
   staffNames: Record<string, string>;
   /** Whether the lab has signatories, but none of them would sign the test's report if the current user approved the test. */
   lacksSignatory: boolean;

@@ -253,8 +253,8 @@ export interface LabListReads {
   findPatientInvoices(query: { query: string; limit: number }): FoundPatientInvoice[];
   worklist(query: WorklistQuery): WorklistTest[];
   /**
-   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. Also returns today's tests
-   * that wait for their sample, because the screen names them. `testId` is the test's id in the catalog.
+   * Returns the rows of the screen "By run", where the results of one test are entered for many patients. Also returns today's
+   * tests that wait for their sample, because the screen names them. `testId` is the test's id in the catalog.
    */
   run(query: { testId: string; labBusinessDay: string }): RunTest[];
   sourceDay(labBusinessDay: string): SourceDayAnswer;

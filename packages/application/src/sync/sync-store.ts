@@ -94,7 +94,9 @@ export interface SyncStore {
    * back.
    */
   setLastSyncedAt(at: string, byServer: string | null): Promise<void>;
-  /** Notes that the server refuses this computer because it was retired. Until a sync succeeds, nothing more can be saved on it. */
+  /**
+   * Notes that the server refuses this computer because it was retired. Until a sync succeeds, nothing more can be saved on it.
+   */
   noteRetired(): Promise<void>;
   isRetired(): Promise<boolean>;
   /**

@@ -37,13 +37,13 @@ export interface LabTestState {
   remark: string;
   sentBackNote: string | null;
   /**
-   * Why the test couldn't be done before it was reopened. Null if it wasn't reopened, once its results are submitted again, or if it
-   * needs a new sample.
+   * Why the test couldn't be done, if it was reopened since. Becomes null once its results are submitted again, or if it needs a
+   * new sample.
    */
   earlierNotDoneReason: string | null;
   /**
-   * True after an approver has sent the test back, until its results are saved or submitted again or its sample is rejected. Also true
-   * after the test was marked as not done and reopened, because its old results may be wrong.
+   * True after an approver has sent the test back, until its results are saved or submitted again or its sample is rejected. Also
+   * true after the test was marked as not done and reopened, because its old results may be wrong.
    */
   isUnchangedSinceSentBack: boolean;
   sloBreachReasons: readonly string[];
@@ -145,7 +145,7 @@ export function testState(events: readonly LabEvent[]): LabTestState {
         notDoneReason = event.reason;
         break;
       case 'LabTestReopened':
-        // The results from before may be wrong. So they must be submitted again, even if they were already waiting for approval.
+        // The old results may be wrong. So they must be submitted again, even if they were already waiting for approval.
         submitted = false;
         if (activeCollection(collections)) earlierNotDoneReason = notDoneReason;
         isSavedSinceSentBack = false;

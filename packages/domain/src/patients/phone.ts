@@ -27,9 +27,9 @@ export interface PhoneSearch {
 }
 
 /**
- * Returns the digits to search for, or null if the text isn't a phone number. A 0 before a part of a mobile number may belong to the
- * number, or be a prefix. So "093042" finds "98760 93042", and also "93042 98765". But "09304" doesn't find the second number,
- * because people search by the last five digits, and many numbers start with the same four.
+ * Returns the digits to search for, or null if the text isn't a phone number. A 0 before a part of a mobile number may belong to
+ * the number, or be a prefix. So "093042" finds "98760 93042", and also "93042 98765". But "09304" doesn't find the second
+ * number, because people search by the last five digits, and many numbers start with the same four.
  */
 export function readPhoneSearch(typed: string): PhoneSearch | null {
   const digits = phoneSearchDigits(typed);

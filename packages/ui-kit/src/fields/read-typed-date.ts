@@ -1,9 +1,9 @@
-// Reads dates and times that are typed with separators, such as "5/1/2026 1:05 pm". The browser's inputs ignore these separators, so
-// they would read the first two digits of "1/12" as day 11, and those of "1.30 pm" as hour 13.
+// Reads dates and times that are typed with separators, such as "5/1/2026 1:05 pm". The browser's inputs ignore these separators,
+// so they would read the first two digits of "1/12" as day 11, and those of "1.30 pm" as hour 13.
 
 /**
- * The dates that the browser would misread: with a one-digit day, or with the month typed as "1". It reads other dates correctly, so
- * `readTypedDate` leaves them to it. Without a year, it only misreads the days 1 to 3, as the beginning of a day such as 11.
+ * The dates that the browser would misread: with a one-digit day, or with the month typed as "1". It reads other dates correctly,
+ * so `readTypedDate` leaves them to it. Without a year, it only misreads the days 1 to 3, as the beginning of a day such as 11.
  */
 const MISREAD_DATES = [/^(\d)[/.-](\d\d?)[/.-](\d{1,4})/, /^(\d\d)[/.-](1)[/.-](\d{1,4})/, /^([1-3])[/.-](\d\d?)/];
 
@@ -29,8 +29,8 @@ type Typed = {
 };
 
 /**
- * Returns the input's new value. A date typed without its year keeps the year that the field shows. Returns null if the browser can
- * handle the typed keys itself, such as digits without separators.
+ * Returns the input's new value. A date typed without its year keeps the year that the field shows. Returns null if the browser
+ * can handle the typed keys itself, such as digits without separators.
  */
 export function readTypedDate({ typed, before, now }: Typed): string | null {
   const [dayBefore = '', timeBefore = ''] = before.split('T');

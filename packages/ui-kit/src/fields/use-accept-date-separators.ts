@@ -7,8 +7,8 @@ import { skipForThisTab } from './skip-for-this-tab.ts';
 const DAY_AND_MONTH = /^\d\d?[/.-]\d\d?$/;
 
 /**
- * Matches a date of which the hook has set all but the day. The browser hasn't moved on from the day, so Backspace would delete the
- * day, and the next digits would replace it.
+ * Matches dates such as "1/12", whose month the hook has set. The browser still waits for a second digit of the day, so Backspace
+ * would delete the day.
  */
 const SET_BY_HOOK = /^[1-3][/.-]\d+([/.-]\d*)?$/;
 
@@ -16,8 +16,8 @@ const SET_BY_HOOK = /^[1-3][/.-]\d+([/.-]\d*)?$/;
 const deleteLast = (typed: string) => typed.replace(/(?<=[/.-]\d+[/.-])\d*$|\d$/, '');
 
 /**
- * Lets users type dates with slashes, dots or hyphens, and times with a colon or dot: "5/1/2026 1:05 pm". The browser's inputs ignore
- * these separators. The hook therefore collects the keys and sets the value itself.
+ * Lets users type dates with slashes, dots or hyphens, and times with a colon or dot: "5/1/2026 1:05 pm". The browser's inputs
+ * ignore these separators. The hook therefore collects the keys and sets the value itself.
  */
 export function useAcceptDateSeparators() {
   const typed = useRef('');

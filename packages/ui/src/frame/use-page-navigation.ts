@@ -99,8 +99,8 @@ export function usePageNavigation(input: StepsInput) {
   const closedByOpening: readonly Holder[] = counterStaysMounted ? ['screen'] : ['screen', 'counter'];
   /** The list that the invoices page showed when it was mounted. */
   const [counterList, setCounterList] = useState(() => invoicesList(permissions));
-  // With a new permission, the invoices page has another list. It is reset to show this list while it is hidden and has no unsaved
-  // text.
+  // With a new permission, the invoices page has another list. It is reset to show this list while it is hidden and has no
+  // unsaved text.
   const nextCounterList = invoicesList(permissions);
   if (nextCounterList !== counterList && !counterShows && !typing.counter) {
     setCounterList(nextCounterList);

@@ -19,7 +19,7 @@ type Newcomer = {
   foundNobody: boolean;
   form: PatientForm;
   problem: string | null;
-  /** Whether the form contains somebody typed earlier, although the user hasn't searched for anybody since. */
+  /** Whether the form was opened with an empty search box, but contains somebody typed earlier. */
   isContinued: boolean;
 };
 

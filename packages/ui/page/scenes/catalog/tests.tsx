@@ -37,7 +37,7 @@ const FROM_MASTER = catalogTest(581, 'ESR', 'Sedimentation rate', [
 /** A test that was just added from the master catalog, so its reference ranges aren't in force yet. */
 export const RangesNotInForce = shown(opened(FROM_MASTER.id, 'Details'), catalogAnswers([FROM_MASTER, HAEMOGLOBIN]));
 const UREA = catalogTest(583, 'UREA', 'Urea', [parameter('UREA', 'Urea', { rules: [rule(683, { assumed: true })] })]);
-/** Its unit was changed by an earlier version of the program, which kept the rules active. */
+/** An earlier version of the program kept the rules active when the unit of this test was changed. */
 export const RulesForOldUnit = shown(opened(UREA.id), catalogAnswers([UREA]));
 const NOTHING_TO_ENTER = catalogTest(582, 'SWAB', 'Throat swab', []);
 export const NoParameters = shown(opened(NOTHING_TO_ENTER.id), catalogAnswers([NOTHING_TO_ENTER]));

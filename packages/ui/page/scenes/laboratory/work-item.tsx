@@ -341,6 +341,9 @@ export const Report: Scene = {
   },
 };
 
+/** The patient owes money, also for a test that couldn't be done. */
+export const ReportWithNotDone = sceneOf(invoiceOf(7, TESTS, due), { view: 'report', title: 'Reports' });
+
 const revisedUngiven = sceneOf(
   { ...GIVEN, line: { ...GIVEN.line, revisedSincePatientInvoiceHandover: false, copiesOutdatedSince: at('11:10') } },
   { view: 'report', title: 'Reports', permissions: ['patient-invoice-reports.print'] },

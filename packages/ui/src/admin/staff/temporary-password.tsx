@@ -2,8 +2,8 @@ import { Button, Dialog, FormFoot, Notice, useIsPressSeen } from '@orvane/ui-kit
 import { SecretShownOnce } from '../secret-shown-once.tsx';
 
 /**
- * Warns before a password is reset. Each computer can check a password or PIN without the server, and learns of the new password only
- * when the person logs in there with it.
+ * Warns before a password is reset. Each computer can check a password or PIN without the server, and learns of the new password
+ * only when the person logs in there with it.
  */
 export const OLD_PASSWORD_WORKS =
   'Their old password and PIN still work on each computer they have used, until they log in there with the new password and change their PIN.';

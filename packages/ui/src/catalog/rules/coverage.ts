@@ -6,15 +6,12 @@ import { ruleText } from '../tests/master-values.ts';
 /** The end of a sentence about saved rules: they apply to new invoices, and not to existing ones. */
 export const FROM_NOW_ON = 'flag results from now on. Invoices made before this keep the old rules.';
 
-/**
- * The message after rules were saved. It names the normal ranges that reports print, because these are texts of their own, which
- * don't follow the rules.
- */
+/** The message after rules were saved. It shows the reference texts, because reports print these texts and not the rules. */
 export function savedRulesText({ content }: Pick<CatalogTest, 'content'>, codes: readonly string[]): string {
   const texts = content.parameters
     .filter(({ code }) => codes.includes(code))
     .map(({ code, referenceText }) => `${code} ${referenceText ? `“${referenceText}”` : 'none'}`);
-  return `They ${FROM_NOW_ON} The reference text on reports is still: ${texts.join('; ')}.`;
+  return `They ${FROM_NOW_ON} Reference text on reports: ${texts.join('; ')}.`;
 }
 
 /** Whether reference rules can apply to a parameter. Rules judge only numbers, and hidden parameters have no results. */

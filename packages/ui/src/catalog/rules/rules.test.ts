@@ -96,5 +96,5 @@ it('says which normal ranges reports print after rules were saved', () => {
     parameter('RBS', ''),
   ];
   const words = savedRulesText(catalogTest(1, 'GLU', 'Glucose', parameters), ['FBS', 'PP']);
-  expect(words).toMatch(/ The reference text on reports is still: FBS “70 - 99”; PP none\.$/);
+  expect(words).toMatch(/ Reference text on reports: FBS “70 - 99”; PP none\.$/);
 });

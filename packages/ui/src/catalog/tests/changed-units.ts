@@ -24,10 +24,10 @@ const hasNewUnit = (before: WithUnit | undefined, now: WithUnit, answers: UnitAn
   simplify(before.unit) !== simplify(now.unit) &&
   answers.get(changeText(before, now)) !== true;
 
-type Identified = { code: string; rules: readonly { id: string }[] };
+type ParameterToFind = { code: string; rules: readonly { id: string }[] };
 
 /** Finds the saved version of a parameter. If its code was changed too, it is found by its rules. */
-const findSaved = (saved: readonly CatalogParameter[], { code, rules }: Identified): CatalogParameter | undefined =>
+const findSaved = (saved: readonly CatalogParameter[], { code, rules }: ParameterToFind): CatalogParameter | undefined =>
   saved.find(one => one.code === code) ?? saved.find(one => one.rules.some(({ id }) => rules.some(rule => rule.id === id)));
 
 /** A change of a unit, such as "mg/dL → mmol/L", and the codes of the parameters whose active rules may not fit the new unit. */
@@ -78,8 +78,8 @@ export function findTextsForOldUnits(
 type SentContent = CatalogTestSaveRequest['content'];
 
 /**
- * Turns the rules of each parameter with a new unit into suggestions, by sending them without their ids. They flag no results until
- * someone has checked and saved them.
+ * Turns the rules of each parameter with a new unit into suggestions, by sending them without their ids. They flag no results
+ * until someone has checked and saved them.
  */
 export const suggestRulesForOldUnits = (
   content: SentContent,

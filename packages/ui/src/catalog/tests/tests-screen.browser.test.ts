@@ -154,7 +154,7 @@ test('after a change to another unit, the rules are suggestions until someone ha
   await expect.poll(() => suggestions.count()).toBe(0);
 });
 
-test('if an earlier version kept rules active for the old unit, the card warns about them until someone has saved them', async () => {
+test('if an earlier version kept rules active for the old unit, a warning stays until someone has saved them', async () => {
   const scene = await open('RulesForOldUnit');
   const warnings = scene.getByText(/^(Check rules|Rules marked Assumed may still be for the old unit)/);
   await expect.poll(() => warnings.count()).toBe(2);
@@ -334,7 +334,7 @@ test('a typed unit stays in the form when the rules are saved, and isn’t repor
   await button(scene, 'Edit HB rules').click();
   await box(scene, 'Rule 1 low').fill('13.5');
   await button(scene, 'Save rules').click();
-  await scene.getByText(/^HB rules saved for Haemoglobin\..* The reference text on reports is still: HB none\.$/).waitFor();
+  await scene.getByText(/^HB rules saved for Haemoglobin\..* Reference text on reports: HB none\.$/).waitFor();
   expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
   await button(scene, 'Save').click();
   await button(scene, 'Another unit').click();
@@ -480,9 +480,7 @@ test('if copying rules fails halfway, the dialog lists what was copied, and a re
     .waitFor();
   await button(scene, 'Copy rules of 2 parameters').click();
   await scene
-    .getByText(
-      /^Copied the rules of B, C to Empty panel\. They flag results from now on\..* The reference text on reports is still:.* B none; C none\.$/,
-    )
+    .getByText(/^Copied the rules of B, C to Empty panel\. They flag results.* Reference text on reports:.* B none; C none\.$/)
     .waitFor();
   expect((await scene.calls('saveRules')).map(([, code]) => code)).toEqual(['A', 'B', 'B', 'C']);
 });

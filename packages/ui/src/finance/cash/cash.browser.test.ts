@@ -149,7 +149,7 @@ test('the notice about a count that differs at another counter opens that counte
   await scene.getByText('This counter’s drawer should hold ₹1,050 now.').waitFor();
 });
 
-test('a count that differed last evening is still shown in the morning, and its ledger includes it on the first of a month', async () => {
+test('a count that differed last evening is still shown in the morning, even on the first day of a month', async () => {
   const scene = await openScene('finance/cash/Evening', { clockAt: '2026-12-01T03:00:00Z', held: ['cashMismatches'] });
   const counts = CASH_ANSWERS.cashMismatches.map(count => ({ ...count, at: '2026-11-30T14:30:00.000Z' }));
   // React's strict mode loads the list twice.

@@ -80,7 +80,7 @@ test('a payment to a vendor is refused if it names none from the list, and the f
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ vendorId: expect.any(String), amountPaise: 35_000 }]]);
 });
 
-test('if the payee’s box is left with a part of a vendor’s name, a line names the vendor and links the entry to them', async () => {
+test('if the user leaves a part of a vendor’s name as the payee, a line offers to link the entry to the vendor', async () => {
   const scene = await openScene('finance/day-book/OneDay');
   await press(scene, 'Add an entry for 08-Nov-2026');
   const told = scene.getByText('Not linked to a vendor, so bills stay open.');

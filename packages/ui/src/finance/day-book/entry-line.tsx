@@ -110,7 +110,7 @@ export function EntryLine(props: EntryLineProps) {
   const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
   const isSharedName = kind === 'expense' && !vendor && findVendorsByName(fields.payee, vendors).length > 1;
   const isOfRetired = kind === 'expense' && !vendor && isNameOfRetiredVendor(fields.payee, setup, vendors);
-  /** The payee when the user last left its box. While they type, every vendor's name is incomplete. */
+  /** The payee when the user last left the box. Vendors are offered only then, because a name is incomplete while it is typed. */
   const [leftPayee, setLeftPayee] = useState('');
   const isUnlinked = kind === 'expense' && !vendor && !needsVendor && !isOfRetired && leftPayee === fields.payee;
   const partlyNamed = isUnlinked ? findPartlyNamedVendors(fields, vendors).slice(0, MOST_OFFERED) : [];

@@ -81,8 +81,8 @@ export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Ven
   vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
 
 /**
- * Returns the vendors whom the payee names only in part: "Sahyadri Ref. Lab" may mean "Sahyadri Reference Laboratory". Returns none
- * if the payee is a vendor's full name. Leaves out the vendor whose link the user has removed.
+ * Returns the vendors whom the payee names only in part: "Sahyadri Ref. Lab" may mean "Sahyadri Reference Laboratory". Returns
+ * none if the payee is a vendor's full name. Leaves out the vendor whose link the user has removed.
  */
 export function findPartlyNamedVendors(
   { payee, unlinkedName }: Pick<PayeeFields, 'payee' | 'unlinkedName'>,

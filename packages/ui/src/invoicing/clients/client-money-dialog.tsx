@@ -91,13 +91,15 @@ export function ClientMoneyDialog(props: ClientMoneyDialogProps) {
         max={today}
         onChange={day => change({ day })}
       />
-      <TextField
-        label="Note (optional)"
-        value={entry.note}
-        maxLength={REASON_MAX}
-        onChange={event => change({ note: event.target.value })}
-      />
-      {aboutNote && <p className="text-small text-muted">{aboutNote}</p>}
+      <div className="grid gap-1.5">
+        <TextField
+          label="Note (optional)"
+          value={entry.note}
+          maxLength={REASON_MAX}
+          onChange={event => change({ note: event.target.value })}
+        />
+        {aboutNote && <p className="text-small text-muted">{aboutNote}</p>}
+      </div>
     </FormDialog>
   );
 }

@@ -68,13 +68,15 @@ export function IssueForm({ api, client, months, onDone, onClose, onFailure }: I
           <Notice>
             A statement was already issued for this month. Issuing it again gives a new number; the one sent stays as it was.
           </Notice>
-          <TextField
-            label="Reason for issuing again"
-            value={reason}
-            maxLength={REASON_MAX}
-            onChange={event => setReason(event.target.value)}
-          />
-          <p className="text-small text-muted">The reason is printed on the client’s statement.</p>
+          <div className="grid gap-1.5">
+            <TextField
+              label="Reason for issuing again"
+              value={reason}
+              maxLength={REASON_MAX}
+              onChange={event => setReason(event.target.value)}
+            />
+            <p className="text-small text-muted">Printed on the client’s statement</p>
+          </div>
         </>
       )}
     </FormDialog>

@@ -23,7 +23,7 @@ export function PatientPaymentForm({ api, client, modes, ...form }: PatientPayme
       canConfirm={offered.length > 0}
       amountLabel="Amount (₹)"
       dayLabel="Paid on"
-      aboutNote="The note is printed on the client’s statement."
+      aboutNote="Printed on the client’s statement"
       read={entry => parseClientPayment(entry, modeCode, form.today)}
       send={(id, { amountPaise, day, note }) =>
         api.recordClientPayment(client.clientId, { id, amountPaise, modeCode, paidOn: day, note })

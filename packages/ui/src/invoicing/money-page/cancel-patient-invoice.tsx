@@ -72,14 +72,16 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
         onConfirm={askWhoIsThere}
         onCancel={onClose}
       >
-        <TextField
-          label="Why is it cancelled?"
-          value={reason}
-          maxLength={REASON_MAX}
-          data-autofocus=""
-          onChange={event => setReason(event.target.value)}
-        />
-        {props.state.clientPays && <p className="text-small text-muted">The reason is printed on the client’s statement.</p>}
+        <div className="grid gap-1.5">
+          <TextField
+            label="Why is it cancelled?"
+            value={reason}
+            maxLength={REASON_MAX}
+            data-autofocus=""
+            onChange={event => setReason(event.target.value)}
+          />
+          {props.state.clientPays && <p className="text-small text-muted">Printed on the client’s statement</p>}
+        </div>
         <p className="text-small text-muted">Nothing will be owed on it. Anything already paid shows as a refund due.</p>
         {hasResults && <p className="font-semibold text-warn">Its results don’t move to a new invoice.</p>}
       </FormDialog>

@@ -249,7 +249,7 @@ test.each([
   const scene = await open(name);
   await scene.getByRole('button', { name: 'More actions' }).click();
   await scene.getByRole('menuitem', { name: 'Cancel invoice' }).click();
-  expect(await scene.getByText('The reason is printed on the client’s statement.').count()).toBe(count);
+  expect(await scene.getByText('Printed on the client’s statement').count()).toBe(count);
 });
 
 test('cancelling asks for a reason, then for a PIN, and returns to the reason after an error', async () => {

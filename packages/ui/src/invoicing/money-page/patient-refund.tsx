@@ -61,15 +61,17 @@ export function PatientRefund(props: PatientRefundProps) {
           and no sample is taken yet, cancel the invoice and make a new one.
         </Notice>
       )}
-      <TextField
-        label="Reason"
-        required
-        value={reason}
-        maxLength={REASON_MAX}
-        data-autofocus={refundDuePaise > 0 ? '' : undefined}
-        onChange={event => setReason(event.target.value)}
-      />
-      <p className="text-small text-muted">The reason is printed on the patient’s invoice.</p>
+      <div className="grid gap-1.5">
+        <TextField
+          label="Reason"
+          required
+          value={reason}
+          maxLength={REASON_MAX}
+          data-autofocus={refundDuePaise > 0 ? '' : undefined}
+          onChange={event => setReason(event.target.value)}
+        />
+        <p className="text-small text-muted">Printed on the patient’s invoice</p>
+      </div>
     </FormDialog>
   );
 }

@@ -71,8 +71,8 @@ export function ApproveDialog({ api, views, onDone, onCancel, onStale }: Approve
 }
 
 /**
- * Names the tests whose report will have no signature, because their department has no signatory. If the lab has no signatories at
- * all, its reports are meant to have no signature, and nothing is shown.
+ * Names the tests whose report will have no signature, because their department has no signatory. If the lab has no signatories
+ * at all, its reports are meant to have no signature, and nothing is shown.
  */
 function UnsignedTests({ views }: Pick<ApproveDialogProps, 'views'>) {
   const codes = new Set(views.filter(view => view.lacksSignatory).map(({ test }) => test.shortCode));

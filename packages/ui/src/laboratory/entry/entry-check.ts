@@ -45,8 +45,8 @@ export const describeRefusedValue = ({ problem }: Pick<EvaluatedEntry, 'problem'
 type TestToRepeat = Pick<LabTestState, 'isUnchangedSinceSentBack' | 'sentBackNote' | 'earlierNotDoneReason'>;
 
 /**
- * Says that the test was sent back, or marked as not done and reopened, and that nobody has changed it since. Null if this isn't so.
- * `isChangedHere` is true if the user has changed the test since it was loaded.
+ * Says that the test was sent back, or marked as not done and reopened, and that nobody has changed it since. Null if this isn't
+ * so. `isChangedHere` is true if the user has changed the test since it was loaded.
  */
 export function describeUnchangedTest(
   { isUnchangedSinceSentBack, sentBackNote, earlierNotDoneReason }: TestToRepeat,

@@ -5,8 +5,8 @@ import { useId } from 'react';
 type RemarkFieldProps = Omit<TextAreaFieldProps, 'label' | 'value'> & { shortCode: string; value: string };
 
 /**
- * The field for the remark on a test. While it has the focus, it says that patients read the remark. The browser cuts off a text that
- * doesn't fit, so the field also says when it is full.
+ * The field for the remark on a test. While it has the focus, it says that patients read the remark. The browser cuts off a text
+ * that doesn't fit, so the field also says when it is full.
  */
 export function RemarkField({ shortCode, value, ...rest }: RemarkFieldProps) {
   const readerId = useId();

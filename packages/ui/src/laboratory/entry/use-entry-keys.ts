@@ -70,8 +70,8 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
 }
 
 /**
- * Call this on every blur event of a test's values. The user is still typing a value while being asked whether it is right, or while
- * another window has the focus.
+ * Call this on every blur event of a test's values. The user is still typing a value while being asked whether it is right, or
+ * while another window has the focus.
  */
 export function endTypingIfFieldLeft(
   entry: Pick<Entry, 'typing' | 'endTyping'>,

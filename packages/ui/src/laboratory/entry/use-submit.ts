@@ -99,7 +99,9 @@ export function useSubmit(options: SubmitOptions) {
     }
   }
 
-  /** Submits the test. Asks the user first if values are empty or doubtful, or if the test must be repeated and hasn't changed. */
+  /**
+   * Submits the test. Asks the user first if values are empty or doubtful, or if the test must be repeated and hasn't changed.
+   */
   async function submit(): Promise<void> {
     const { isOpen, check, unchanged, onRefusedValue } = latest.current;
     if (!isOpen || underWay.current) return;

@@ -5,8 +5,8 @@ import { type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, us
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * Returns the option that was typed in full, or else the first one that begins with the typed text. Letter case only matters if two
- * options differ in nothing else.
+ * Returns the option that was typed in full, or else the first one that begins with the typed text. Letter case only matters if
+ * two options differ in nothing else.
  */
 export function completion(options: readonly string[], typed: string): string | undefined {
   if (typed === '') return undefined;
@@ -64,8 +64,8 @@ export function useValueTyping(
   return {
     ref,
     onChange,
-    // `onChange` isn't called if the user types the same text that the field already shows. This must count too: a repeated measurement
-    // may have the same result, and a calculated value must no longer follow its formula.
+    // `onChange` isn't called if the user types the same text that the field already shows. This must count too: a repeated
+    // measurement may have the same result, and a calculated value must no longer follow its formula.
     onInput: onChange,
     onCompositionEnd: isChoice ? complete : undefined,
   };

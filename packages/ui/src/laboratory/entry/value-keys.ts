@@ -12,8 +12,8 @@ function typesUnit(field: ValueControl | null): boolean {
 
 /**
  * Handles F9, which switches between a calculated and a typed value, and M, which marks a number as high, low or normal. If the
- * value is a text or one of several choices, or if a unit is being typed, M only types the letter. Text typed on a calculated value
- * changes nothing, so a notice appears, and the next keys are ignored. Otherwise, Ctrl+Enter could submit the old value.
+ * value is a text or one of several choices, or if a unit is being typed, M only types the letter. Text typed on a calculated
+ * value changes nothing, so a notice appears, and the next keys are ignored. Otherwise, Ctrl+Enter could submit the old value.
  */
 export function handleOverrideKeys(
   event: KeyboardEvent,

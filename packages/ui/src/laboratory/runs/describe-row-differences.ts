@@ -7,8 +7,9 @@ import { stepTimes } from '../work-item/test-steps.ts';
 type Row = Pick<RunTest, 'labTestId' | 'patient' | 'placedAt' | 'collectedAt'>;
 
 /**
- * Returns what tells rows with the same patient's name apart, by the id of their test. For different patients, this is the age, sex
- * or phone number. For several samples of one patient, it is the time of collection. Empty for all other rows.
+ * Describes how rows with the same patient's name differ. For different patients, this is their age, sex or phone number. For
+ * several samples of one patient, it is the time of collection. The keys are the ids of the rows' tests. Other rows have an empty
+ * text.
  */
 export function describeRowDifferences(rows: readonly Row[]): ReadonlyMap<string, string> {
   const namesakes = findDifferences(rows.map(({ patient }) => patientInList(patient)));

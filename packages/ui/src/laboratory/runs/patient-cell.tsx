@@ -39,7 +39,7 @@ export function PatientCell({ row, difference, ticked, onTick, onKey }: PatientC
       </span>
       <span className="min-w-0 wrap-anywhere">
         <b className="font-mono tabular-nums">{dayNumber}</b> {patient.name}{' '}
-        {difference && <span className="text-small text-muted">{difference} </span>}
+        {difference && <span className="inline-block text-small text-muted">{difference}</span>}{' '}
         {priority === 'stat' && <Pill tone="late">STAT</Pill>}
         {priority === 'urgent' && <Pill tone="soon">URGENT</Pill>}
         {day && <span className="block text-small text-muted">{shortDay(day)}</span>}

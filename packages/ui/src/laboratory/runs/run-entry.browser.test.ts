@@ -382,7 +382,7 @@ test('after a sync, a newly collected sample appears below the others once the u
   ]);
 });
 
-test('two samples of one patient show when they were collected, and a line below the grid names those not collected', async () => {
+test('two samples of one patient show their times of collection, and a line lists the samples not collected', async () => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run'],
     asShipped: true,

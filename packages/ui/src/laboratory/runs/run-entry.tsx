@@ -11,7 +11,7 @@ import {
   Page,
   PageChrome,
 } from '@orvane/ui-kit';
-import { type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Fragment, type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
@@ -81,7 +81,7 @@ const NO_ROWS: readonly RunTest[] = [];
 /** The grid for entering one test's results for all patients. Values are typed column by column, as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, shell, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
-  const { rows, rowsByDay, notCollected, problem, setProblem, read, addNewRows } = usePatientRowsOfTest(api, testId);
+  const { rows, rowsByDay, notListed, problem, setProblem, read, addNewRows } = usePatientRowsOfTest(api, testId);
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
   const handles = useRef(new Map<string, RunRowHandle>());
@@ -191,9 +191,15 @@ export function RunEntry(props: RunEntryProps) {
   const test = rows?.[0]?.test;
   const hasRows = rows !== null && rows.length > 0;
   // The analyser may have printed values for these patients. A user who types down the column would give them to the next row.
-  const notCollectedLine = notCollected !== '' && (
-    <p title={notCollected} className="line-clamp-2 text-small">
-      Not collected, so not listed: {notCollected}
+  const notCollectedLine = notListed.length > 0 && (
+    <p title={notListed.map(({ dayNumber }) => dayNumber).join(', ')} className="line-clamp-2 text-small text-muted">
+      Not collected, so not listed:{' '}
+      {notListed.map(({ labTestId, dayNumber }, at) => (
+        <Fragment key={labTestId}>
+          {at > 0 && ', '}
+          <span className="whitespace-nowrap">{dayNumber}</span>
+        </Fragment>
+      ))}
     </p>
   );
   return (
@@ -272,8 +278,7 @@ export function RunEntry(props: RunEntryProps) {
                   />
                 ))}
               </RunGrid>
-              {/* The line stands beside the button, where it takes no room from the grid. Otherwise, it could cover the row in which the
-                  user types. */}
+              {/* Beside the button, the line takes no room from the grid. Below it, the line could cover the row being typed. */}
               <div className="flex gap-3">
                 {notCollectedLine}
                 <div className="ml-auto shrink-0">

@@ -42,15 +42,12 @@ async function loadRun(api: Pick<Bridge, 'run'>, testId: string): Promise<Pick<R
 }
 
 /**
- * Returns the day numbers of the tests without a sample, such as "R1-003, R1-007". Leaves out tests that still have a row, because their
- * sample was rejected after the row was loaded.
+ * Returns the tests without a sample that have no row. If a sample was rejected after its row had been loaded, the row is still
+ * shown.
  */
-function namesNotCollected({ rows, notCollected }: Run): string {
+function findNotListed({ rows, notCollected }: Run): readonly RunTest[] {
   const shown = new Set(rows.map(({ labTestId }) => labTestId));
-  return notCollected
-    .filter(({ labTestId }) => !shown.has(labTestId))
-    .map(({ dayNumber }) => dayNumber)
-    .join(', ');
+  return notCollected.filter(({ labTestId }) => !shown.has(labTestId));
 }
 
 /**
@@ -104,7 +101,7 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
 
   const rowsByDay = useCallback(() => (drawn.current ? datedRows(drawn.current, currentLabDay()) : []), [drawn]);
 
-  const notCollected = useMemo(() => (run ? namesNotCollected(run) : ''), [run]);
+  const notListed = useMemo(() => (run ? findNotListed(run) : []), [run]);
 
-  return { rows: run?.rows ?? null, rowsByDay, notCollected, problem, setProblem, read, addNewRows };
+  return { rows: run?.rows ?? null, rowsByDay, notListed, problem, setProblem, read, addNewRows };
 }

@@ -56,7 +56,7 @@ export function useCollection(props: CollectionProps) {
    * waiting.
    */
   const [collectedHere, setCollectedHere] = useState(NO_IDS);
-  const [unticked, setUnticked] = useState(() => untickedAtFirst(props));
+  const [unticked, setUnticked] = useState(() => findUntickedTests(props));
   const [chosenCollector, setCollector] = useState(staffId);
   const [shownTime] = useState(() => toLocalInput(now(), timeZone));
   const [typedTime, setTypedTime] = useState<string | null>(null);
@@ -151,8 +151,11 @@ export function useCollection(props: CollectionProps) {
 
 export type Collecting = ReturnType<typeof useCollection>;
 
-/** Returns the ids of the tests that aren't ticked when the panel opens, or if their samples are rejected later. */
-function untickedAtFirst({ line: { tests }, now, start, chosenTestIds }: CollectionProps): Ids {
+/**
+ * Returns the ids of the tests that aren't ticked when the panel opens. Tests of collected samples are included. Otherwise, they
+ * would be ticked once their sample is rejected.
+ */
+function findUntickedTests({ line: { tests }, now, start, chosenTestIds }: CollectionProps): Ids {
   const chosen = chosenTestIds ? tests.filter(({ labTestId }) => chosenTestIds.includes(labTestId)) : tests;
   const toTake = new Set(chosen.filter(({ stage }) => stage === 'waiting').map(sampleKey));
   for (const test of findTestsOfLaterSamples(chosen, now())) toTake.delete(sampleKey(test));

@@ -23,6 +23,15 @@ test('whoever gives reports sees which printed copies are out of date, also if o
   await given.getByText('Any copy printed before 11:10 am shows the old values.').waitFor();
 });
 
+test('the button for a payment doesn’t move when a billed test turns out not to be done', async () => {
+  const scene = await openScene('laboratory/work-item/ReportWithNotDone', { held: ['getPatientInvoice'] });
+  const pay = scene.getByRole('region', { name: 'Still owed' }).getByRole('button');
+  const before = await pay.boundingBox();
+  await scene.answer('getPatientInvoice', invoiceView(), 1);
+  await scene.getByText('Not done, but billed: URIC').waitFor();
+  expect(await pay.boundingBox()).toEqual(before);
+});
+
 test('the list of given reports is read again after a sync', async () => {
   const scene = await openScene('laboratory/work-item/Report', { held: ['getPatientInvoice'] });
   await scene.answer('getPatientInvoice', invoiceView(), 1);

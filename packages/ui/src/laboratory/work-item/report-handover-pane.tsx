@@ -49,8 +49,8 @@ export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportView
           <SideParts>
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
             <ReleasedTestsSummary line={line} />
-            <NotDoneButBilled line={line} money={handovers.view?.state ?? null} />
             <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
+            <NotDoneButBilled line={line} money={handovers.view?.state ?? null} />
             {isRevised && (
               <RevisedSinceGiven
                 revisions={omitRevisionsBeforeFirstReport(revisionsOf(line, views), handovers.view?.handovers)}

@@ -34,7 +34,9 @@ export function useNextStepFocus(
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   const latestLine = useLatest(line);
-  /** What the user does with the invoice. Null until it has results to enter, or until the user collects a sample in the table. */
+  /**
+   * What the user does with the invoice. Null until it has results to enter, or until the user collects a sample in the table.
+   */
   const task = useRef<'enter' | 'collect' | null>(null);
 
   const nextStep = () => {
@@ -43,8 +45,8 @@ export function useNextStepFocus(
     // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
     // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
-    // In "Enter results", users type the values of the samples that are there. The next Enter must not record a missing one, unless
-    // the same user collects this patient's samples.
+    // In "Enter results", users type values of the collected samples. The next Enter must not record a missing sample as
+    // collected, unless the same user also collects this patient's samples.
     const leavesSamples = task.current === 'enter' && table.current.closest('[data-takes-results]') !== null;
     const steps = leavesSamples ? '[data-next-step^=fill]:enabled' : '[data-next-step]:enabled';
     return toFill || table.current.querySelector<HTMLElement>(steps);

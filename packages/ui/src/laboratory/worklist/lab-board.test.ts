@@ -102,7 +102,7 @@ test('each filter leaves as many invoices as it counted', () => {
   });
 });
 
-test('while one sample is missing, an invoice with results to enter is listed in the lab and also found under “To collect”', () => {
+test('an invoice with results to enter and a missing sample is listed in the lab and under “To collect”', () => {
   const context = { now: new Date(at('12:00')), me: 'asha', index: workIndex([]), groupOf: benchStatus };
   const lines = [
     invoiceLine(1, { tests: [lineTest('FBS', 'collected'), lineTest('PPBS')] }),

@@ -90,8 +90,8 @@ export function workIndex(rows: readonly WorklistTest[]): WorkIndex {
 }
 
 /**
- * The group of an invoice in "Enter results". While some samples are missing, results of the others can already be entered. Until then,
- * the invoice is in the lab, and doesn't wait under "To collect".
+ * Returns the group of an invoice in "Enter results". If a sample is missing but there are results to enter for the others, this
+ * is "In the lab", not "Awaiting collection".
  */
 export function benchStatus(line: WorkInvoiceLine): BoardStatus | null {
   const status = boardStatus(line);
@@ -151,8 +151,8 @@ const isForgotten = (line: WorkInvoiceLine, now: Date): boolean =>
   now.getTime() - Date.parse(dueTime(line) ?? line.placedAt) > FORGOTTEN_MS;
 
 /**
- * Returns the invoice's place in its group. Emergencies come first (0). Forgotten invoices come last (2) if they are listed in the lab
- * although a sample is missing, because they must not hide today's work.
+ * Returns where an invoice stands in its group: first (0), in the middle (1) or last (2). Emergencies come first. Forgotten
+ * invoices that are listed in the lab although a sample is missing come last, so that they don't hide today's work.
  */
 function placeInGroup(line: WorkInvoiceLine, { now, groupOf }: LabContext): 0 | 1 | 2 {
   if (isForgotten(line, now)) return groupOf(line) === boardStatus(line) ? 1 : 2;
@@ -160,8 +160,8 @@ function placeInGroup(line: WorkInvoiceLine, { now, groupOf }: LabContext): 0 | 
 }
 
 /**
- * Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. Each invoice's place is
- * only worked out once, because the list of an old lab has thousands of invoices.
+ * Sorts invoices with the same status: emergencies first, then by due time, by priority and by billing time. Each invoice's place
+ * is only worked out once, because the list of an old lab has thousands of invoices.
  */
 export function compareIn(lines: readonly WorkInvoiceLine[], context: LabContext) {
   const places = new Map(lines.map(line => [line, placeInGroup(line, context)]));
@@ -179,7 +179,7 @@ export function labGroups(lines: readonly WorkInvoiceLine[], filter: LabFilter, 
 }
 
 export interface LabCounts {
-  /** The invoices with any status. An invoice can count for two of them, so this isn't their sum. */
+  /** The number of invoices with any status. An invoice can count for two statuses, so this isn't the sum of their numbers. */
   all: number;
   status: Record<BoardStatus, number>;
   show: Record<Show, number>;

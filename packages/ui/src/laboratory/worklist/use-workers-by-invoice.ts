@@ -10,7 +10,9 @@ const NONE = workIndex([]);
  */
 const PAUSE_MS = 200;
 
-/** Reads who works on which invoices, and which have results that were sent back. The index is empty while `isWanted` is false. */
+/**
+ * Reads who works on which invoices, and which have results that were sent back. The index is empty while `isWanted` is false.
+ */
 export function useWorkersByInvoice(
   api: Pick<Bridge, 'worklist'>,
   isWanted: boolean,

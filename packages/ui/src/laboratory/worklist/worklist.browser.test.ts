@@ -55,7 +55,7 @@ test('each filter shows how many invoices it would leave', async () => {
   expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
 });
 
-test('everybody who enters results sees which invoices have results that were sent back, but the front desk doesn’t', async () => {
+test('results that were sent back are marked for everybody who enters results, but not for the front desk', async () => {
   const sentBack = (scene: SceneWindow) => list(scene).locator('[data-row]', { hasText: 'Sent back' });
   const bench = await open('Enter');
   await bench.clock.runFor(600);
