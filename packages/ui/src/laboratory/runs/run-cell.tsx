@@ -47,7 +47,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
   const ownUnit = param.unit === headedUnit ? '' : param.unit;
   return (
     <>
-      <span className={ownUnit ? 'flex items-center gap-1' : 'block'}>
+      <span className="block">
         <ValueField
           {...typing}
           {...entryFieldAttributes(valueKind(entry, editable), row.labTestId, param.code)}
@@ -72,8 +72,9 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
             hasLines ? 'min-h-0! resize-none!' : 'contain-strict',
           )}
         />
-        {ownUnit && <span className="shrink-0 text-tiny font-bold text-warn">{ownUnit}</span>}
       </span>
+      {/* Beside the value, the unit would leave too little room: "12.45" would read as "12.4". */}
+      {ownUnit && <span className="block text-end text-tiny font-bold wrap-anywhere text-warn">{ownUnit}</span>}
       {/* Space for the mark, such as "High", is always reserved. Otherwise the rows below would move when the mark appears or
           disappears. */}
       <span className="block h-4 contain-size contain-layout text-end text-tiny font-bold whitespace-nowrap text-warn">

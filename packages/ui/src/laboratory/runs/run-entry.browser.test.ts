@@ -189,6 +189,14 @@ test('a cut-off answer is also shown below the row if it looks like another one,
   await expect.poll(() => height('R1-002')).toBe(await height('R1-005'));
 });
 
+test('a value is shown whole although its unit is another one than in the heading', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+  const changed = { ...GLUCOSE, parameters: GLUCOSE.parameters.map(one => ({ ...one, unit: 'mmol/L' })) };
+  await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, changed, { results: [result('GLUF', '12.45')] })]);
+  const value = cell(scene, 'R1-002 Glucose, fasting (mmol/L)');
+  expect(await value.evaluate(box => box.scrollWidth - box.clientWidth)).toBe(0);
+});
+
 test('F9 on a calculated value changes nothing until a value is typed over it', async () => {
   const scene = await openRun('BloodCount');
   const calculated = cell(scene, 'R1-002 Mean cell volume');

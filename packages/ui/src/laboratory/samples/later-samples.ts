@@ -9,8 +9,11 @@ import { capColour } from './tube-cap.tsx';
 const SAYS_WHEN =
   /\b(after|pp|ppbs|plbs)\b|\bpost(?!erior)|(?<!within )\b([1-9](st|nd|rd)?[ -]?h(rs?|ours?|pp)?|[1-9]\d+ ?min(ute)?s?)\b/i;
 
-/** Finds names such as "Plasma (F)" and "FBS". "Serum, 8 hours fasting" is the first sample of the day, not a later one. */
-const SAYS_FASTING = /fast|\bf(bs)?\b/i;
+/**
+ * Finds names such as "Plasma (F)" and "FBS". "Serum, 8 hours fasting" is the first sample of the day, not a later one. But a sample
+ * after breakfast is.
+ */
+const SAYS_FASTING = /(?<!break)fast|\bf(bs)?\b/i;
 
 const isTakenLater = (name: string): boolean => SAYS_WHEN.test(name) && !SAYS_FASTING.test(name);
 

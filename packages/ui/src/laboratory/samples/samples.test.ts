@@ -31,6 +31,7 @@ test.each([
   ['Fluoride (2HPP)', 'Fluoride, 8 hours fasting', 0],
   ['Serum', 'Serum, after 12 hours of fasting', null],
   ['FBS', 'Postlunch', 1],
+  ['Fluoride plasma', 'Fluoride plasma, 2 hours after breakfast', 1],
   ['Sputum', 'Plasma (PP)', null],
 ])('of the samples "%s" and "%s", the one at place %j is taken later', (first, second, place) => {
   const tests = [first, second].map((sampleType, index) => lineTest(`T${index}`, 'waiting', { sampleType }));
