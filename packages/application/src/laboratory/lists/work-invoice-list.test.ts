@@ -321,6 +321,8 @@ test('a test whose sample two computers recorded does not wait for collection', 
   await bench.pull({ ...collected, id: bench.ids.next() });
   const tests = [{ labTestId, stage: 'collected', split: true }];
   expect(await page()).toMatchObject([{ patientInvoiceId, stage: 'in-the-lab', tests, items: [{ tests }] }]);
+  // Without a row in the run, users who type values down the column would give this patient's value to the next one.
+  expect(await bench.lists.run(bench.as(), TESTS.haemoglobin)).toMatchObject(tests);
 });
 
 const bornIn = (year: number) => ({ birth: { year, month: null, day: null } });

@@ -59,8 +59,9 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
     const { placedAt, labBusinessDay: day } = input.patientInvoice;
     return standing(input).tests.flatMap((folded): RunTest[] => {
       const { test, split, state } = folded;
-      const isNotCollected = day === today && listedStage(folded) === 'waiting';
-      if (test.content.testId !== testId || !(isWork(state.stage) || isNotCollected)) return [];
+      const stage = listedStage(folded);
+      const isNotCollected = day === today && stage === 'waiting';
+      if (test.content.testId !== testId || !(isWork(stage) || isNotCollected)) return [];
       const shown = shownTest(input);
       return [
         {
@@ -70,7 +71,7 @@ export function runRows(working: readonly WorkInvoiceInput[], testId: string, to
           placedAt,
           test: test.content,
           priority: test.priority,
-          stage: state.stage,
+          stage,
           results: state.results,
           remark: state.remark,
           sentBackNote: state.sentBackNote,
