@@ -24,13 +24,13 @@ import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { handoverRow } from './desk-rows.tsx';
 import {
+  createSearchMatcher,
   EMPTY_VIEW_TEXTS,
   findCommonView,
   findReportView,
   type HandoverView,
   inView,
   isToHandOver,
-  matches,
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
@@ -68,7 +68,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const row = useOpenRow();
   const { line } = useOpenLine({ api, id: row.id, page });
 
-  const found = useMemo(() => page?.lines.filter(line => matches(line, query)) ?? [], [page, query]);
+  const isMatch = useMemo(() => createSearchMatcher(query), [query]);
+  const found = useMemo(() => page?.lines.filter(isMatch) ?? [], [page, isMatch]);
   const items = useMemo(() => {
     if (!page) return [];
     const { today, timeZone } = page;
@@ -144,7 +145,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       : '';
 
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
-  const fitsSearchAndView = line === null || (matches(line, query) && isAmong(line, onlyIds) && !isOfOtherView);
+  const fitsSearchAndView = line === null || (isMatch(line) && isAmong(line, onlyIds) && !isOfOtherView);
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
-import { findCommonView, inView, matches, VIEWS } from './handover-views.ts';
+import { createSearchMatcher, findCommonView, inView, VIEWS } from './handover-views.ts';
 
 const tests = [lineTest('HB', 'released'), lineTest('TSH')];
 
@@ -33,5 +33,5 @@ test('reports are found by number, name or phone, even if these are typed in ano
   const line = invoiceLine(7);
   const found = ['r1-007', 'r1-7', 'PATIENT', 'Mr Patient', '98470 1', '984701', '+91 98470-1', '\u206898470 1\u2069', ''];
   const missed = ['98470 2', '- -', '+91'];
-  expect([...found, ...missed].filter(search => matches(line, search))).toEqual(found);
+  expect([...found, ...missed].filter(search => createSearchMatcher(search)(line))).toEqual(found);
 });

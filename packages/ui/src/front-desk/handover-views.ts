@@ -54,14 +54,17 @@ export function findCommonView(lines: readonly WorkInvoiceLine[], shown: Handove
 }
 
 /**
- * Whether a search text is part of the invoice's number, or of the patient's name or phone number. The short number may be typed
- * without its zeros, such as "R1-7" for "R1-007".
+ * Returns a function that says whether the search text is part of an invoice's number, or of its patient's name or phone number.
+ * The short number may be typed without its zeros, such as "R1-7" for "R1-007".
  */
-export function matches(line: WorkInvoiceLine, search: string): boolean {
-  const { dayNumber, number, patient } = line;
-  return (
-    isPartOfName(search, [dayNumber, number, spellAsTyped(search)(patient.name), patient.phone]) ||
-    isPartOfPhone(search, patient.phone) ||
-    findByDayNumber(search, [line]).length > 0
-  );
+export function createSearchMatcher(search: string): (line: WorkInvoiceLine) => boolean {
+  const spell = spellAsTyped(search);
+  return line => {
+    const { dayNumber, number, patient } = line;
+    return (
+      isPartOfName(search, [dayNumber, number, spell(patient.name), patient.phone]) ||
+      isPartOfPhone(search, patient.phone) ||
+      findByDayNumber(search, [line]).length > 0
+    );
+  };
 }

@@ -1,5 +1,5 @@
 import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
-import { matches } from '../../../src/front-desk/handover-views.ts';
+import { createSearchMatcher } from '../../../src/front-desk/handover-views.ts';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
 import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
 import type { Answers } from '../../made-up-bridge.ts';
@@ -50,7 +50,7 @@ function createFrontDesk(): Answers {
     openWorkInvoices: [],
     findPatientInvoice: query =>
       read()
-        .filter(line => matches(line, query))
+        .filter(createSearchMatcher(query))
         .map(({ patientInvoiceId }) => ({ patientInvoiceId, labBusinessDay: TODAY })),
     getPatientInvoice: viewOf,
     takePatientPayment: (id, mode, paise) => ({ patientPaymentId: id, state: record(id, payment(2, paise / 100, mode)) }),
@@ -62,7 +62,7 @@ function createFrontDesk(): Answers {
     invoicingSetup: COUNTER_SETUP,
     listPatients: ({ search = '' }) =>
       read()
-        .filter(line => matches(line, search))
+        .filter(createSearchMatcher(search))
         .map(({ patient: { id, name, phone } }) => listedPatient(0, name, { id, phone })),
     listPatientInvoices: [],
     findItems,

@@ -3,7 +3,7 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { type Age, calendarDate, type Permission } from '@orvane/domain';
 import type { ComponentType } from 'react';
 import { HandoverScreen } from '../../../src/front-desk/handover-screen.tsx';
-import { matches } from '../../../src/front-desk/handover-views.ts';
+import { createSearchMatcher } from '../../../src/front-desk/handover-views.ts';
 import { InvoicesScreen } from '../../../src/front-desk/invoices-screen.tsx';
 import { PatientsScreen } from '../../../src/front-desk/patients/patients-screen.tsx';
 import { ClientRates } from '../../../src/invoicing/clients/client-rates.tsx';
@@ -84,7 +84,7 @@ function answersFor(people: readonly Person[], stage: 'collected' | 'waiting' = 
     openWorkInvoices: lines.filter(line => dayOf(line) !== TODAY),
     findPatientInvoice: search =>
       lines
-        .filter(line => matches(line, search))
+        .filter(createSearchMatcher(search))
         .map(line => ({ patientInvoiceId: line.patientInvoiceId, labBusinessDay: dayOf(line) })),
     test: id => invoices.flatMap(({ views }) => views).find(({ labTestId }) => labTestId === id) ?? refuse('TEST_NOT_FOUND'),
     invoicingSetup: COUNTER_SETUP,
@@ -92,7 +92,7 @@ function answersFor(people: readonly Person[], stage: 'collected' | 'waiting' = 
       lines.flatMap((line, at) => {
         const { patient, number, placedAt, balanceDuePaise } = line;
         const { patientInvoice, ...listed } = listedInvoice(at + 1, { balanceDuePaise });
-        return !matches(line, search)
+        return !createSearchMatcher(search)(line)
           ? []
           : {
               ...listed,
