@@ -59,35 +59,30 @@ test('the focus does not move to the next step if the user has gone to another b
   expect(await focused(scene)).toBe('Search');
 });
 
-test('after a sample is collected, Enter alone opens result entry with the focus in the first value', async () => {
-  const scene = await open('OneTest');
-  await isFocused(scene, 'Collect Serum');
+/** Collects a sample and submits its result, by Enter and Ctrl+Enter alone. */
+async function collectAndSubmit(scene: SceneWindow, [sample, code, value]: readonly [string, string, string]) {
+  await isFocused(scene, `Collect ${sample}`);
   await scene.keyboard.press('Enter');
   await scene.getByText('1 test collected.').waitFor();
   await scene.finishSync();
   await isFocused(scene, 'Enter results');
   await lookUp(scene);
   await scene.keyboard.press('Enter');
-  await isFocused(scene, 'TSH');
-  await scene.keyboard.type('2.4');
+  await isFocused(scene, code);
+  await scene.keyboard.type(value);
   await scene.keyboard.press('Control+Enter');
-  await scene.getByText('Submitted TSH.').waitFor();
+  await scene.getByText(`Submitted ${code}.`).waitFor();
+}
+
+test('after a sample is collected, Enter alone opens result entry with the focus in the first value', async () => {
+  const scene = await open('OneTest');
+  await collectAndSubmit(scene, ['Serum', 'TSH', '2.4']);
   expect((await scene.calls('step')).slice(-2)).toEqual([['enter'], [null]]);
 });
 
 test('after the results of one sample, Enter doesn’t lead to the samples that are still missing', async () => {
   const scene = await open('ThreeSamples');
-  await isFocused(scene, 'Collect Fluoride plasma');
-  await scene.keyboard.press('Enter');
-  await scene.getByText('1 test collected.').waitFor();
-  await scene.finishSync();
-  await isFocused(scene, 'Enter results');
-  await lookUp(scene);
-  await scene.keyboard.press('Enter');
-  await isFocused(scene, 'FBS');
-  await scene.keyboard.type('98');
-  await scene.keyboard.press('Control+Enter');
-  await scene.getByText('Submitted FBS.').waitFor();
+  await collectAndSubmit(scene, ['Fluoride plasma', 'FBS', '98']);
   await scene.finishSync();
   await isFocused(scene, 'R1-009');
 });
