@@ -13,9 +13,9 @@ const LONGEST_OPENING_MS = 8000;
 const FILES_KEPT_MS = 30_000;
 
 /**
- * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page's title is `name` until the
- * dialog has closed. Meanwhile, the frame's `title` holds the page's original title. If the user has locked the application, the page
- * is hidden until it reloads, and nothing is printed.
+ * Prints the PDF. The browser names the print job, or the saved file, after the page's title. So the page's title is `name` until
+ * the dialog has closed. Meanwhile, the frame's `title` holds the page's original title. If the user has locked the application,
+ * the page is hidden until it reloads, and nothing is printed.
  */
 const printInFrame = (name: string) => `{
   const frame = document.createElement('iframe');

@@ -14,9 +14,9 @@ export const OFFLINE_FAILURES_KEY = 'offline_login_failures';
 export const SNAPSHOT_REVISED_KEY = 'snapshot_revised:';
 export const LAST_SYNCED_KEY = 'last_synced_at';
 /**
- * The key of the time when somebody last logged in or unlocked the computer. Logins while the sync is overdue don't count. Earlier
- * versions stored the last contact with the server under this key. It keeps its old name, so that the stored time still counts after
- * an update of the application. Otherwise, the update could prevent all logins.
+ * The key of the time when somebody last logged in or unlocked the computer. Logins while the sync is overdue don't count.
+ * Earlier versions stored the last contact with the server under this key. It keeps its old name, so that the stored time still
+ * counts after an update of the application. Otherwise, the update could prevent all logins.
  */
 export const LAST_LOGIN_KEY = 'last_contact_at';
 /** The key that exists as long as the server refuses this computer because it was retired. */
@@ -24,8 +24,8 @@ export const RETIRED_KEY = 'retired';
 /** The key of a stored time. Finished work from before that time has been removed from this computer. */
 export const REMOVED_BEFORE_KEY = 'removed_before';
 /**
- * The key of a stored time. This computer doesn't know which patients visited the lab before that time. The first sync left out that
- * work, or the work was removed before this computer kept the days of removed visits.
+ * The key of a stored time. This computer doesn't know which patients visited the lab before that time. The first sync left out
+ * that work, or the work was removed before this computer kept the days of removed visits.
  */
 export const KNOWN_SINCE_KEY = 'known_since';
 export const SET_UP_KEY = 'set_up_at';

@@ -23,8 +23,8 @@ const ALIKE = `
   LIMIT :limit`;
 
 /**
- * The limit for a title with a short text, as in "Mr A", which matches too many names. They are read in alphabetical order, so the
- * whole name comes before longer ones.
+ * The limit for a title with a short text, as in "Mr A", which matches too many names. They are read in alphabetical order, so
+ * the whole name comes before longer ones.
  */
 const MAX_OTHER_SPELLINGS = 500;
 

@@ -17,9 +17,9 @@ export type MeasuringTest = Pick<CatalogTestContent, 'sampleType'> & { parameter
 const reportedValues = ({ parameters }: MeasuringTest) => parameters.filter(({ hidden }) => !hidden);
 
 /**
- * Whether a larger test also measures every value of a test in the same sample, such as a blood count the haemoglobin. Values with
- * other units or ranges are different ones, such as the sugar before and after food. At least one value must have an analyte,
- * because values of different tests can have the same name, such as "Result".
+ * Whether a larger test also measures every value of a test in the same sample, such as a blood count the haemoglobin. Values
+ * with other units or ranges are different ones, such as the sugar before and after food. At least one value must have an
+ * analyte, because values of different tests can have the same name, such as "Result".
  */
 export function isMeasuredBy(test: MeasuringTest, larger: MeasuringTest): boolean {
   const own = reportedValues(test);

@@ -43,9 +43,9 @@ export function mayBeSpelledOtherwise(typed: string): boolean {
 }
 
 /**
- * Returns a function that spells a stored name like the typed text, if they only differ in titles or in the signs between initials.
- * For "KP Deepa", it turns "Mrs K.P. Deepa Nair" into "KP Deepa Nair". Other names stay as they are. "Mrs Kiran" is another
- * name than "Mr Kiran".
+ * Returns a function that spells a stored name like the typed text, if they only differ in titles or in the signs between
+ * initials. For "KP Deepa", it turns "Mrs K.P. Deepa Nair" into "KP Deepa Nair". Other names stay as they are. "Mrs Kiran" is
+ * another name than "Mr Kiran".
  */
 export function spellAsTyped(typed: string): (name: string) => string {
   if (!mayBeSpelledOtherwise(typed)) return name => name;

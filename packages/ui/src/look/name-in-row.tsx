@@ -1,7 +1,7 @@
 /** A name longer than this may be too long for a row. */
 const MAX_SHORT_NAME = 20;
 
-/** Matches the last word of a name, unless it would fill most of the row. Short last words are matched together, as "(1st twin)". */
+/** Matches the last word of a name, unless the word is very long. Matches short last words together, such as "(1st twin)". */
 const LAST_WORDS = /\s(?:\S{1,13}|.{1,10})$/u;
 
 /**

@@ -10,8 +10,8 @@ import { PATIENT_INVOICE_PROBLEMS } from '../invoicing-problems.ts';
 import type { MoneyDialogProps } from './typed-money.tsx';
 
 type CancelPatientInvoiceProps = MoneyDialogProps & {
-  state: Pick<PatientInvoiceMoneyState, 'clientPays'>;
   api: Pick<Bridge, 'cancelPatientInvoice' | 'confirmSensitive'>;
+  state: Pick<PatientInvoiceMoneyState, 'clientPays'>;
   number: string;
   hasResults: boolean;
   /**
@@ -25,7 +25,7 @@ type Step = 'reason' | 'pin' | 'saving';
 
 /** Cancels an invoice. The user first gives a reason, and then confirms with a PIN. */
 export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
-  const { api, patientInvoiceId, number, hasResults, onDraft, onSaving, onSaved, onClose } = props;
+  const { api, patientInvoiceId, number, state, hasResults, onDraft, onSaving, onSaved, onClose } = props;
   const [step, setStep] = useState<Step>('reason');
   const [reason, setReason] = useState('');
   const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, { words: 'Still cancelling the invoice.' });
@@ -80,7 +80,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
             data-autofocus=""
             onChange={event => setReason(event.target.value)}
           />
-          {props.state.clientPays && <p className="text-small text-muted">Printed on the client’s statement</p>}
+          {state.clientPays && <p className="text-small text-muted">Printed on the client’s statement</p>}
         </div>
         <p className="text-small text-muted">Nothing will be owed on it. Anything already paid shows as a refund due.</p>
         {hasResults && <p className="font-semibold text-warn">Its results don’t move to a new invoice.</p>}

@@ -10,8 +10,8 @@ const SAYS_WHEN =
   /\b(after|pp|ppbs|plbs)\b|\bpost(?!erior)|(?<!within )\b([1-9](st|nd|rd)?[ -]?h(rs?|ours?|pp)?|[1-9]\d+ ?min(ute)?s?)\b/i;
 
 /**
- * Finds names such as "Plasma (F)" and "FBS". "Serum, 8 hours fasting" is the first sample of the day, not a later one. But a sample
- * after breakfast is.
+ * Finds names such as "Plasma (F)" and "Serum, 8 hours fasting". These samples are the first of the day. A sample "after
+ * breakfast" is a later one.
  */
 const SAYS_FASTING = /(?<!break)fast|\bf(bs)?\b/i;
 
@@ -27,7 +27,7 @@ function isSameTube(later: string, other: string): boolean {
   return cap !== null || SAYS_FASTING.test(other) || wordsOf(later).some(word => wordsOf(other).includes(word));
 }
 
-/** The shortest usual time between two such samples, in ms. */
+/** The shortest usual time between an earlier sample and a later one, such as sugar before and after food, in ms. */
 const SHORTEST_PAUSE_MS = 45 * 60_000;
 
 /**
