@@ -246,7 +246,7 @@ test('a user who agrees to log out during a slow save doesn’t wait for it agai
   await logOut(scene);
   await scene.clock.runFor(3100);
   const question = scene.getByRole('dialog', { name: 'Log out?' });
-  await question.getByText('Still saving what is typed.').waitFor();
+  await question.getByText('Still saving.').waitFor();
   await scene.clock.runFor(1000);
   await question.getByRole('button', { name: 'Log out', exact: true }).click();
   await scene.clock.runFor(100);
@@ -276,7 +276,7 @@ test('another page opens after the running save: not at all if the save is refus
   await scene.keyboard.press('Escape');
 
   await save('Dr Thomas Kurian');
-  const onItsWay = question.getByText('Still saving what is typed.');
+  const onItsWay = question.getByText('Still saving.');
   await stopWaitingForSave(scene);
   await onItsWay.waitFor();
   await scene.refuse('savePatientInvoiceDoctor', 'FORBIDDEN');
@@ -405,7 +405,7 @@ test('a submission without a response can only be left after a question, and sti
   await leave();
   await stopWaitingForSave(scene);
   const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
-  await question.getByText('Still submitting the complete tests.').waitFor();
+  await question.getByText('Still saving.').waitFor();
   expect(await question.getByText('will be lost').count()).toBe(0);
   await question.getByRole('button', { name: 'Leave', exact: true }).click();
   await scene.getByRole('heading', { name: 'By run', level: 1 }).waitFor();
@@ -419,10 +419,10 @@ test('if a submission finishes while the user is being asked, it is no longer de
   await scene.getByRole('button', { name: 'By run', exact: true }).click();
   await stopWaitingForSave(scene);
   const question = scene.getByRole('dialog', { name: 'Leave this screen?' });
-  await question.getByText('Still submitting the complete tests.').waitFor();
+  await question.getByText('Still saving.').waitFor();
   for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
   await question.getByText('Saving has ended.').waitFor();
-  expect(await question.getByText('Still submitting').count()).toBe(0);
+  expect(await question.getByText('Still saving').count()).toBe(0);
 });
 
 /** Closes the window as the browser does, so that the page can prevent it. */
@@ -448,7 +448,7 @@ test('a submission without a response keeps the window open until the user agree
   for (const answer of ['Stay here', 'Close']) {
     await close(scene);
     await stopWaitingForSave(scene);
-    await question.getByText('Still submitting the complete tests.').waitFor();
+    await question.getByText('Still saving.').waitFor();
     expect(await scene.calls('closed')).toEqual([]);
     await question.getByText(answer, { exact: true }).click();
   }
@@ -459,7 +459,7 @@ test('F5 waits for a running submission', async () => {
   const scene = await enterTwo(scene => scene.hold('submit'));
   await scene.keyboard.press('F5');
   await stopWaitingForSave(scene);
-  await scene.getByRole('dialog', { name: 'Refresh this screen?' }).getByText('Still submitting the complete tests.').waitFor();
+  await scene.getByRole('dialog', { name: 'Refresh this screen?' }).getByText('Still saving.').waitFor();
 });
 
 test('a menu opened during a submission stays open when the response arrives', async () => {
@@ -470,15 +470,24 @@ test('a menu opened during a submission stays open when the response arrives', a
   expect(await scene.getByRole('menuitem', { name: 'Log out' }).count()).toBe(1);
 });
 
-test('a submission that is refused after Esc is no longer described as running', async () => {
-  const scene = await enterTwo(scene => scene.hold('submit'));
-  await scene.keyboard.press('Escape');
+test.each([
+  ['Esc', (scene: SceneWindow) => scene.keyboard.press('Escape'), 'Meenakshi Amma'],
+  ['another patient', (scene: SceneWindow) => scene.getByRole('button', { name: 'R1-006 Joseph Menon' }).click(), 'Joseph Menon'],
+])('results whose save has no response can be left by %s, after a question', async (_, leave, patient) => {
+  const scene = await openEntry();
+  await scene.hold('save');
+  const value = scene.getByRole('textbox', { name: 'URIC', exact: true });
+  await value.fill('6.1');
+  await leave(scene);
   await stopWaitingForSave(scene);
-  const onItsWay = scene.getByText(/^Still submitting .* Press Esc again to leave without it\.$/);
-  await onItsWay.waitFor();
-  for (const _ of ['URIC', 'CALC']) await scene.refuse('submit', 'FORBIDDEN');
-  await scene.getByText(/^URIC not sent: .*; CALC not sent: /).waitFor();
-  expect(await onItsWay.count()).toBe(0);
+  const question = scene.getByRole('dialog', { name: 'Leave before it is saved?' });
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await lookUp(scene);
+  await leave(scene);
+  await stopWaitingForSave(scene);
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await value.waitFor({ state: 'detached' });
+  await scene.getByRole('heading', { name: patient }).waitFor();
 });
 
 test('the message that something wasn’t opened disappears once it has opened', async () => {
@@ -597,7 +606,7 @@ test('a text that is being saved doesn’t count as lost when the window closes'
   };
   await saveAndClose();
   await stopWaitingForSave(scene);
-  await question.getByText('Still saving what is typed.').waitFor();
+  await question.getByText('Still saving.').waitFor();
   expect(await question.getByText('What you have typed here will be lost.').count()).toBe(0);
   await scene.answer('recordEntry', { id: '1' });
   await question.getByText('Saving has ended.').waitFor();

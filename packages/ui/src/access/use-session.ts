@@ -64,17 +64,17 @@ export function useSession(api: Bridge) {
   /**
    * Runs when the user has locked the application or logged out, or when the back end has ended the session. Hides all screens
    * immediately, and then reloads the window, so that nothing that the user has seen or typed stays in memory. `beforeClosing` is
-   * called after the last save. Its `isSaving` is true if a save took too long to wait for. If `evenLate` is true, also waits for
-   * slow saves that the user was told about.
+   * called after the last save. Its `isSaving` is true if a save took too long to wait for. If `waitsForSlow` is false, the user has
+   * already waited for the running saves and agreed to leave without them.
    */
   const leave = useCallback(
-    async ({ evenLate = false, beforeClosing = (_isSaving: boolean) => {} } = {}) => {
+    async ({ waitsForSlow = true, beforeClosing = (_isSaving: boolean) => {} } = {}) => {
       if (hasLeft.current) return;
       hasLeft.current = true;
       beginRead();
       // The hidden screens stay in the page until their saves have ended, because a save may need them for its next request.
       hidePageAndIgnoreKeys();
-      await finishSaves({ evenLate });
+      await finishSaves({ waitsForSlow });
       // This is checked before the next render. Forms that close during that render count as saving for a moment, even if they have
       // nothing to send.
       const isSaving = savesInterruptedBy('session').length > 0;
@@ -161,7 +161,6 @@ export function useSession(api: Bridge) {
     lock(hasDraft: () => boolean) {
       UNCONFIRMED.set('lock');
       return leave({
-        evenLate: true,
         beforeClosing(isSaving) {
           // What is still being saved may be lost.
           if ((isSaving || hasDraft()) && staffId !== undefined) DRAFTS_CLEARED.set([...DRAFTS_CLEARED.get(), staffId]);
@@ -171,7 +170,7 @@ export function useSession(api: Bridge) {
     logOut() {
       watchForTypingAfterLogout();
       UNCONFIRMED.set('logout');
-      return leave();
+      return leave({ waitsForSlow: false });
     },
   };
 }

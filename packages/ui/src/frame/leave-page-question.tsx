@@ -1,5 +1,5 @@
 import { LossQuestion } from '../saving/loss-question.tsx';
-import { MAY_BE_LOST, SAVING_ENDED } from '../saving/running-saves.ts';
+import { SAVING_ENDED, STILL_SAVING, useIsSaving } from '../saving/running-saves.ts';
 import type { Steps } from './use-page-navigation.ts';
 
 const LEAVE = { title: 'Leave this screen?', goOn: 'Leave' };
@@ -14,7 +14,7 @@ const WORDS = {
 /** Asks before an action that would discard unsaved text on the open page or interrupt a running save. */
 export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }) {
   const { title, goOn } = WORDS[asked?.to ?? 'place'];
-  const isSaving = Boolean(asked?.underWay);
+  const isSaving = useIsSaving(asked?.leaves ?? 'screen');
   const lostTyping = asked?.lostTyping ?? [];
   const hasDraft = lostTyping.length > 0;
   const losesTyping = hasDraft && !isSaving;
@@ -27,8 +27,7 @@ export function LeavePageQuestion({ steps: { asked, answer } }: { steps: Steps }
       goOn={losesTyping ? `${goOn} and lose it` : goOn}
       onGoOn={() => answer(true)}
     >
-      {isSaving && <p>{asked?.underWay}</p>}
-      {isSaving && hasDraft && <p>{MAY_BE_LOST}</p>}
+      {isSaving && <p>{STILL_SAVING}</p>}
       {asked && !isSaving && !hasDraft && <p>{SAVING_ENDED}</p>}
       {losesTyping && <p>What you have typed {lostTyping.join(' and ')} will be lost.</p>}
     </LossQuestion>

@@ -28,5 +28,5 @@ export function useAskBeforeClosing(steps: Pick<Steps, 'holdsWindow' | 'askToClo
 function saveBeforeQuit(event: Event) {
   if (!(event instanceof CustomEvent)) return;
   blurFocusedField();
-  event.detail.push(finishSaves({ evenLate: true }));
+  event.detail.push(finishSaves());
 }

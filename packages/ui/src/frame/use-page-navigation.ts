@@ -6,14 +6,7 @@ import { invoicesList, makesInvoices, SCREEN_LABELS, type ScreenId } from '../me
 import type { OpenTarget, PickedPatient } from '../menu/shell-link.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import type { OpenRows } from '../saving/open-rows.ts';
-import {
-  discardRefusedSaves,
-  finishSaves,
-  type SaveScope,
-  savesInterruptedBy,
-  savesToWaitFor,
-  useLateSaves,
-} from '../saving/running-saves.ts';
+import { discardRefusedSaves, finishSaves, type SaveScope, savesInterruptedBy } from '../saving/running-saves.ts';
 import { useLeaveAfterSaves } from '../saving/use-leave-after-saves.ts';
 import {
   type Destination,
@@ -122,15 +115,19 @@ export function usePageNavigation(input: StepsInput) {
 
   const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
 
-  const { goOn, isWaiting, unopened } = useLeaveAfterSaves<Step>({ leaves, losesTyping, go: take, ask: setAsked });
-  const underWay = useLateSaves(asked ? leaves(asked) : 'screen');
+  const { goOn, isWaiting, unopened } = useLeaveAfterSaves<Step>({
+    leaves,
+    mustAsk: (step, isSaving) => isSaving || losesTyping(step),
+    go: take,
+    ask: setAsked,
+  });
 
   /** Runs an action that has a shortcut key. The current field loses the focus first, so that its value is saved. */
   function askFromField(step: Step) {
     const field = blurFocusedField();
     // The next step may open a dialog, which later returns the focus to the element that had it before. So the field gets the
     // focus first.
-    if (losesTyping(step) || savesToWaitFor(leaves(step)).length > 0) field?.focus();
+    if (losesTyping(step) || savesInterruptedBy(leaves(step)).length > 0) field?.focus();
     goOn(step);
   }
 
@@ -190,7 +187,7 @@ export function usePageNavigation(input: StepsInput) {
   const latestKey = useLatest(screenKey);
   async function refresh() {
     typing[shown] = false;
-    await finishSaves();
+    await finishSaves({ waitsForSlow: false });
     // The user may have opened another screen while the saves were running.
     if (latestKey.current !== screenKey) return;
     if (typing[shown]) return setAsked({ to: 'refresh' });
@@ -221,7 +218,7 @@ export function usePageNavigation(input: StepsInput) {
     // Marks all pages as having no unsaved text. Otherwise the application would keep the window open.
     letGoOfTyping();
     if (by === 'logout') return logOut();
-    await finishSaves();
+    await finishSaves({ waitsForSlow: false });
     window.close();
   }
 
@@ -278,12 +275,12 @@ export function usePageNavigation(input: StepsInput) {
     unopened,
     /**
      * The action that the open dialog asks the user to confirm, or null if no dialog is open. `lostTyping` says where the action
-     * would discard unsaved text, such as "in Invoices". `underWay` contains the messages about slow saves that are still running.
+     * would discard unsaved text, such as "in Invoices".
      */
     asked: asked && {
       to: asked.to,
       lostTyping: typingLostBy(asked).map(holder => (holder === shown ? 'here' : `in ${SCREEN_LABELS.invoices}`)),
-      underWay,
+      leaves: leaves(asked),
     },
     answer(goesOn: boolean) {
       // Closes the dialog before the action runs, so that the dialog doesn't take the focus from the new page.

@@ -41,7 +41,7 @@ type PrintedQuestionProps = {
 
 /** Asks whether a document was printed, if the print dialog didn't tell or the computer's PDF viewer prints it. */
 export function PrintedQuestion({ what, isInViewer, onPrinted, onNotPrinted, takesFocus = true }: PrintedQuestionProps) {
-  const { busy, problem, run } = useAttempt(PROBLEMS, { words: 'Still recording that it printed.' });
+  const { busy, problem, run } = useAttempt(PROBLEMS);
   const yes = useRef<HTMLButtonElement>(null);
   const { isWaiting } = useContext(GoOnContext);
   // If `takesFocus` is true and the user isn't typing, moves the focus to "Yes" when the question appears. Does the same if the

@@ -67,9 +67,7 @@ export function SendDialog(props: SendDialogProps) {
   }
   const number = typed ?? known;
   const [opened, setOpened] = useState(before);
-  const { busy, problem, setProblem, run } = useAttempt(PROBLEMS, {
-    words: opened ? 'Still recording that it was sent.' : 'WhatsApp is still being opened.',
-  });
+  const { busy, problem, setProblem, run } = useAttempt(PROBLEMS);
   useDraft(onDraft, opened === null && number !== known);
 
   // A button loses the focus while it is disabled during a request. Afterwards the focus moves to the box for the phone number

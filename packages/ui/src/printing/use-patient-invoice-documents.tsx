@@ -83,7 +83,7 @@ export function usePatientInvoiceDocuments(props: DocumentsProps): PatientInvoic
   const { layout, api, patientInvoiceId, number, phone, takesFocus = true } = props;
   const [message, setMessage] = useDoneMessage();
   const problemText = (error: unknown) => `${problemOf(error, PROBLEMS[layout])} ${IS_SAVED}`;
-  const { busy, problem, run, setProblem } = useAttempt(problemText, { words: 'Still preparing the invoice.' });
+  const { busy, problem, run, setProblem } = useAttempt(problemText);
   const [isSendAsked, setSendAsked] = useState(false);
   const paper = usePaper(api);
 

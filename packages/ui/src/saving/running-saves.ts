@@ -13,8 +13,6 @@ const SCOPES = ['record', 'screen', 'session'] as const;
 export type SaveScope = (typeof SCOPES)[number];
 
 export type SaveDetails = {
-  /** The message if the save takes long, such as "Still recording the samples." */
-  words?: string;
   /**
    * Leaving this interrupts the save. Most saves belong to their record, which is the default. A save that belongs to the session
    * goes on while the user opens other records and screens.
@@ -33,21 +31,16 @@ export type SaveDetails = {
   giveUp?: () => void;
 };
 
-const SAVING_TYPED = 'Still saving what is typed.';
+/** Shown if a save still runs when the user has waited for `LONGEST_WAIT_MS` and is asked whether to leave. */
+export const STILL_SAVING = 'Still saving. If you go on, anything that isn’t saved yet may be lost.';
 /** Shown if the save ends while the user is being asked whether to leave. */
 export const SAVING_ENDED = 'Saving has ended. Stay to check that it worked.';
-/** Shown if a form contains unsaved text while a slow save is still running. The save may include this text or not. */
-export const MAY_BE_LOST = 'If you go on, anything that isn’t saved yet may be lost.';
 
 type Save = SaveDetails & {
   /** How many requests are running. */
   running: number;
   /** Whether the component that saves is still on the page. Its requests go on without it. */
   isShown: boolean;
-  /** Whether the user has typed since the last request began. What they have typed isn't part of the save. */
-  isTypedOn: boolean;
-  /** True once the user was told that this save takes long. Opening another record, for example, then no longer waits for it. */
-  isLate: boolean;
 };
 
 const saves = new Set<Save>();
@@ -56,14 +49,6 @@ const listeners = new Set<() => void>();
 function tell() {
   for (const listen of [...listeners]) listen();
 }
-
-function noteTyping({ target }: Event) {
-  // The text in a search box is never saved.
-  if (target instanceof HTMLInputElement && target.type === 'search') return;
-  for (const save of saves) save.isTypedOn = true;
-}
-// Tests without a browser have no `window`.
-globalThis.window?.addEventListener('input', noteTyping, true);
 
 export function subscribeToSaves(listen: () => void): () => void {
   listeners.add(listen);
@@ -80,17 +65,9 @@ export const savesInterruptedBy = (left: SaveScope): Save[] =>
     return isRunning(save) && (isInside || left === 'session');
   });
 
-/** The running saves for which the user has to wait before leaving. Leaves out slow saves that the user was told about. */
-export const savesToWaitFor = (left: SaveScope): Save[] => savesInterruptedBy(left).filter(({ isLate }) => !isLate);
-
-/** Returns the messages about saves that are still running after the maximum waiting time. */
-export const listLateSaveMessages = (left: SaveScope = 'record'): string[] => [
-  ...new Set(savesInterruptedBy(left).flatMap(({ isLate, words = SAVING_TYPED }) => (isLate ? words : []))),
-];
-
-/** Returns the messages about slow saves that are still running, as one text. When a save ends, its message disappears. */
-export const useLateSaves = (left?: SaveScope): string =>
-  useSyncExternalStore(subscribeToSaves, () => listLateSaveMessages(left).join(' '));
+/** Whether the user would interrupt a running save by leaving. */
+export const useIsSaving = (left: SaveScope): boolean =>
+  useSyncExternalStore(subscribeToSaves, () => savesInterruptedBy(left).length > 0);
 
 /** Discards refused changes, so that they aren't sent again. Changes that are still waiting are kept. */
 export function discardRefusedSaves(): void {
@@ -100,13 +77,11 @@ export function discardRefusedSaves(): void {
 async function follow<Result>(save: Save, work: Promise<Result>): Promise<Result> {
   saves.add(save);
   save.running++;
-  save.isTypedOn = false;
   tell();
   try {
     return await work;
   } finally {
     save.running--;
-    save.isLate &&= isRunning(save);
     if (!save.isShown && !isRunning(save)) saves.delete(save);
     tell();
   }
@@ -117,13 +92,12 @@ async function follow<Result>(save: Save, work: Promise<Result>): Promise<Result
  * that use them.
  */
 export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<Result>) => Promise<Result> {
-  const [save] = useState((): Save => ({ running: 0, isShown: true, isTypedOn: false, isLate: false }));
+  const [save] = useState((): Save => ({ running: 0, isShown: true }));
   // This is a layout effect, because `saves` must be up to date before the next click, which may close the record.
   useLayoutEffect(() => {
     const isSame = saves.has(save) && save.isWaiting === details.isWaiting && save.isRefused === details.isRefused;
     saves.add(save);
     Object.assign(save, details, { isShown: true });
-    save.isLate &&= isRunning(save);
     if (!isSame) tell();
   });
   useLayoutEffect(
@@ -139,11 +113,11 @@ export function useRegisterSaves(details: SaveDetails): <Result>(work: Promise<R
 }
 
 /**
- * Waits for the saves that the user would interrupt by leaving `left`, but not longer than `LONGEST_WAIT_MS`. Slow saves that the
- * user was told about only count if `evenLate` is true.
+ * Waits for the saves that the user would interrupt by leaving `left`, except those in `slow`. Doesn't wait longer than
+ * `LONGEST_WAIT_MS`.
  */
-export async function waitForSaves(left: SaveScope, { evenLate = false } = {}): Promise<void> {
-  const hasEnded = () => (evenLate ? savesInterruptedBy : savesToWaitFor)(left).length === 0;
+export async function waitForSaves(left: SaveScope, slow: readonly Save[] = []): Promise<void> {
+  const hasEnded = () => savesInterruptedBy(left).every(save => slow.includes(save));
   const { promise: ended, resolve: end } = Promise.withResolvers<void>();
   // Checks in a new task, because the form has to handle the result of its save first. It may then save something else.
   const stopListening = subscribeToSaves(() => scheduler.postTask(() => hasEnded() && end()));
@@ -154,8 +128,12 @@ export async function waitForSaves(left: SaveScope, { evenLate = false } = {}): 
   stopListening();
 }
 
-/** Saves everything that is typed, even if an earlier save of it failed, and waits for all saves. */
-export async function finishSaves(options?: { evenLate: boolean }): Promise<void> {
+/**
+ * Saves everything that is typed, even if an earlier save of it failed, and waits for all saves. If `waitsForSlow` is false, the
+ * user has already waited for the running saves and agreed to go on without them.
+ */
+export async function finishSaves({ waitsForSlow = true } = {}): Promise<void> {
+  const slow = waitsForSlow ? [] : savesInterruptedBy('session');
   for (const save of saves) if (save.hurry) follow(save, save.hurry());
-  await waitForSaves('session', options);
+  await waitForSaves('session', slow);
 }

@@ -7,24 +7,20 @@ import {
 } from '@orvane/ui-kit';
 import { createContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { flushSync } from 'react-dom';
-import {
-  listLateSaveMessages,
-  type SaveDetails,
-  type SaveScope,
-  savesToWaitFor,
-  subscribeToSaves,
-  waitForSaves,
-} from './running-saves.ts';
+import { type SaveDetails, type SaveScope, savesInterruptedBy, subscribeToSaves, waitForSaves } from './running-saves.ts';
 
 type Rules<Action> = {
   /** What the action leaves: the open record, the screen, or everything. */
   leaves: (action: Action) => SaveScope;
-  /** Whether the action would discard unsaved text. Text that is being saved counts too. */
-  losesTyping: (action: Action) => boolean;
+  /**
+   * Whether the user must confirm the action, for example because it would discard unsaved text. `isSaving` is true if a save still
+   * runs although the user has waited for it.
+   */
+  mustAsk: (action: Action, isSaving: boolean) => boolean;
   /** Carries out the action. Returns false, or a promise of false, if the user stays. */
   go: (action: Action) => unknown;
-  /** Asks the user to confirm the action. Called if a save takes too long, or if the action would discard unsaved text. */
-  ask?: (action: Action) => void;
+  /** Asks the user to confirm the action. May return a promise of whether the user has left. */
+  ask: (action: Action) => unknown;
 };
 
 const isAnyRefused = (saves: readonly SaveDetails[]) => saves.some(({ isRefused }) => isRefused);
@@ -58,23 +54,21 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
    * long. If a save is refused, the user stays. Resolves to whether the user has left.
    */
   async function goOn(action: Action): Promise<boolean> {
-    const { leaves, losesTyping } = latestRules.current;
-    const saves = savesToWaitFor(leaves(action));
-    // If the user has typed more during the saves, the new text isn't saved by them. So the user is asked at once, without waiting.
-    const isInVain = losesTyping(action) && saves.every(({ isTypedOn }) => isTypedOn);
-    if (saves.length === 0 || isInVain) return goOrAsk(action, ignoreTypingAfterNothingOpened);
+    const scope = latestRules.current.leaves(action);
+    const saves = savesInterruptedBy(scope);
+    if (saves.length === 0) return goOrAsk(action, false, ignoreTypingAfterNothingOpened);
 
     waiting.current = action;
     const focused = document.activeElement;
     setWaiting(true);
     for (const { hurry } of saves) hurry?.();
-    await waitForSaves(leaves(action));
+    await waitForSaves(scope);
     // If the user has chosen something else meanwhile, nothing more happens for the old choice. So this promise never resolves.
     if (waiting.current !== action) return new Promise(() => {});
 
-    // Slow saves must be marked before the next render. A form that closes in that render counts as saving for a moment, but its
-    // save isn't slow.
-    for (const save of savesToWaitFor(leaves(action))) save.isLate = true;
+    // This is checked before the next render. A form that closes in that render counts as saving for a moment, but its save isn't
+    // slow.
+    const isSaving = savesInterruptedBy(scope).length > 0;
     // Renders the results of the saves. The forms then report whether they still have unsaved text.
     flushSync(() => setWaiting(false));
     // The record's fields were disabled during the wait and may have lost the focus.
@@ -85,16 +79,13 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
       return false;
     }
     // The next page must appear before the next key press, because that key is meant for the next page.
-    return flushSync(() => goOrAsk(action, ignoreTypingUntilNoticeClosed));
+    return flushSync(() => goOrAsk(action, isSaving, ignoreTypingUntilNoticeClosed));
   }
 
   /** Calls `ignoreTyping` if nothing opened, because the user may already be typing for the next record. */
-  async function goOrAsk(action: Action, ignoreTyping: () => void): Promise<boolean> {
-    const { leaves, losesTyping, go, ask } = latestRules.current;
-    if (ask && (losesTyping(action) || listLateSaveMessages(leaves(action)).length > 0)) {
-      ask(action);
-      return false;
-    }
+  async function goOrAsk(action: Action, isSaving: boolean, ignoreTyping: () => void): Promise<boolean> {
+    const { mustAsk, go, ask } = latestRules.current;
+    if (mustAsk(action, isSaving)) return (await ask(action)) === true;
     const hasLeft = (await go(action)) !== false;
     if (!hasLeft && action.name !== undefined) ignoreTyping();
     return hasLeft;
@@ -108,15 +99,21 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
   };
 }
 
-/** Leaves the open record. `go` returns false if the user stays. `name` is the name of the record to open next, if any. */
-type LeaveRecord = { go: () => unknown; name?: string | undefined };
+/** Leaves the open record. `name` is the name of the record to open next, if any. */
+export type LeaveRecord = {
+  go: () => unknown;
+  /**
+   * Called instead of `go` if something may be unsaved. Calls `go`, or shows a warning and returns false. Not needed if the record
+   * stays open.
+   */
+  goOrWarn?: ((go: () => void) => unknown) | undefined;
+  name?: string | undefined;
+};
 
-/** Waits for running saves before the user leaves the open record. */
-export const useLeaveRecordAfterSaves = () =>
-  useLeaveAfterSaves<LeaveRecord>({ leaves: () => 'record', losesTyping: () => false, go: ({ go }) => go() });
+export const goOrWarn = ({ go, goOrWarn }: LeaveRecord): unknown => (goOrWarn ? goOrWarn(go) : go());
 
 /** For components inside an open record: `goOn` leaves the record. While it waits for running saves, `isWaiting` is true. */
-export const GoOnContext = createContext<Pick<ReturnType<typeof useLeaveRecordAfterSaves>, 'goOn' | 'isWaiting'>>({
-  goOn: async ({ go }) => (await go()) !== false,
+export const GoOnContext = createContext({
+  goOn: async (action: LeaveRecord): Promise<boolean> => (await goOrWarn(action)) !== false,
   isWaiting: false,
 });

@@ -2,7 +2,7 @@ import type { MailboxLeaving } from '@orvane/ui-kit';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { LossQuestion } from './loss-question.tsx';
-import { MAY_BE_LOST, SAVING_ENDED, useLateSaves } from './running-saves.ts';
+import { SAVING_ENDED, STILL_SAVING, useIsSaving } from './running-saves.ts';
 import { type ReportDraft, reportTyping } from './unsaved-typing.ts';
 import { useLeaveAfterSaves } from './use-leave-after-saves.ts';
 
@@ -37,11 +37,10 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   const [isUnsaved, setUnsaved] = useState(false);
   const { goOn, ...leaving } = useLeaveAfterSaves<Step>({
     leaves: () => 'record',
-    losesTyping: () => draft.held,
+    mustAsk: (_, isSaving) => isSaving || draft.held,
     go: ({ go }) => go(),
     ask: setAsked,
   });
-  const underWay = useLateSaves();
 
   const onDraft = useCallback(
     (hasDraft: boolean) => {
@@ -83,23 +82,13 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
         name,
       }),
     ask: go => goOn({ go }),
-    dialog: (
-      <LeaveFormQuestion
-        open={asked !== null}
-        hasDraft={isUnsaved}
-        underWay={underWay}
-        onKeep={keepEditing}
-        onDiscard={discard}
-      />
-    ),
+    dialog: <LeaveFormQuestion open={asked !== null} hasDraft={isUnsaved} onKeep={keepEditing} onDiscard={discard} />,
   };
 }
 
 type LeaveQuestionProps = {
   open: boolean;
   hasDraft?: boolean;
-  /** The messages about slow saves that are still running, or an empty string. */
-  underWay?: string;
   onKeep: () => void;
   onDiscard: () => void;
 };
@@ -108,9 +97,10 @@ type LeaveQuestionProps = {
  * Asks the user to confirm an action that would discard unsaved text, or leave the form while a save is still running. If this
  * save ends while the dialog is open, the dialog says so, or warns about the text that couldn't be saved.
  */
-export function LeaveFormQuestion({ open, hasDraft = true, underWay = '', onKeep, onDiscard }: LeaveQuestionProps) {
-  const losesTyping = hasDraft && !underWay;
-  const title = losesTyping ? 'Leave without saving?' : underWay ? 'Leave before it is saved?' : 'Leave now?';
+export function LeaveFormQuestion({ open, hasDraft = true, onKeep, onDiscard }: LeaveQuestionProps) {
+  const isSaving = useIsSaving('record');
+  const losesTyping = hasDraft && !isSaving;
+  const title = losesTyping ? 'Leave without saving?' : isSaving ? 'Leave before it is saved?' : 'Leave now?';
   return (
     <LossQuestion
       open={open}
@@ -120,8 +110,13 @@ export function LeaveFormQuestion({ open, hasDraft = true, underWay = '', onKeep
       goOn={losesTyping ? 'Discard changes' : 'Leave'}
       onGoOn={onDiscard}
     >
-      <p>{losesTyping ? 'You have changes that are not saved. If you go on, they are lost.' : underWay || SAVING_ENDED}</p>
-      {hasDraft && underWay && <p>{MAY_BE_LOST}</p>}
+      <p>
+        {losesTyping
+          ? 'You have changes that are not saved. If you go on, they are lost.'
+          : isSaving
+            ? STILL_SAVING
+            : SAVING_ENDED}
+      </p>
     </LossQuestion>
   );
 }

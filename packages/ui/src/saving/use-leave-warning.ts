@@ -1,6 +1,5 @@
 import { UNSEEN_MS, useLatest, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
 import { useCallback, useState } from 'react';
-import { listLateSaveMessages, useLateSaves } from './running-saves.ts';
 
 /**
  * Leaves what is open, such as an invoice, by calling `go`. If something would be lost, the first call only shows a warning, and a
@@ -19,21 +18,14 @@ type Attempt = {
   hint: string;
 };
 
-type Warning = Attempt & {
-  /** The messages about slow saves that were still running. */
-  late: string;
-  /** The element that had the focus before the warning. */
-  focused: Element | null;
-};
+/** `focused` is the element that had the focus before the warning. */
+type Warning = Attempt & { focused: Element | null };
 
 /** Warns the user before they leave something unsaved. If they try again, they leave anyway. */
 export function useLeaveWarning() {
   const [warning, setWarning] = useState<Warning | null>(null);
   const latest = useLatest(warning);
   const shownFor = useMsSinceUnexpectedChange(warning);
-  // Once a slow save has ended, the warning about it is wrong.
-  const late = useLateSaves();
-  if (warning && warning.late !== late) setWarning(null);
 
   /** Whether the user tries again. A quick double press counts as one attempt, because nobody can have read the warning yet. */
   const isSecondAttempt = (trigger: string) => latest.current?.trigger === trigger && shownFor() >= UNSEEN_MS;
@@ -49,7 +41,7 @@ export function useLeaveWarning() {
     }
     // The same warning isn't shown again. It would count as unread, and a user who keeps pressing Esc could never leave.
     const isShown = unsaved.join() === warnedAbout.join();
-    if (!isShown) setWarning({ ...attempt, late: listLateSaveMessages().join(' '), focused: document.activeElement });
+    if (!isShown) setWarning({ ...attempt, focused: document.activeElement });
     return false;
   }
 

@@ -80,7 +80,7 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   const begin = useNewestRequest();
   const { run: runChoice } = useAttempt({}, null);
   const isRefused = typeof open?.problem === 'string';
-  const { run: runApply } = useAttempt({}, { words: `Still saving the ${list.title.toLowerCase()}.`, isRefused });
+  const { run: runApply } = useAttempt({}, { isRefused });
 
   /** `onMissed` is called with the error message if the import was closed before the request failed. */
   async function ask(

@@ -108,7 +108,7 @@ test.each([
     await scene.hold('saveCatalogTest');
     await scene.keyboard.press('Enter');
     await button(scene, 'FSH Follicle stimulating hormone').click();
-    await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByText('Still saving what is typed.').waitFor();
+    await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByText('Still saving.').waitFor();
     if (end === 'refused') await scene.refuse('saveCatalogTest', 'FORBIDDEN');
     else await scene.answer('saveCatalogTest', { saved: true, test: { ...BLOOD_COUNT, pricePaise: 45_000 } });
     await scene.getByRole('dialog', { name: title }).getByText(words).waitFor();

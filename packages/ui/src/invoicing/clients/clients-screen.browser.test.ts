@@ -205,8 +205,8 @@ test('the next client opens once this one is saved, with a question only for uns
   await phone.press('Enter');
   await phone.fill('12');
   await next.click();
-  await button(scene, 'Keep editing').click();
   await scene.answer('saveClient', CLIENTS);
+  await button(scene, 'Keep editing').click();
   await scene.hold('saveClient');
   await phone.press('Enter');
   await next.click();
@@ -409,12 +409,13 @@ test('leaving asks about an unconfirmed rate, warns of one still being saved, an
   await button(scene, 'Edit rate').first().click();
   await scene.getByLabel('Client’s rate').fill('10');
   await next.click();
-  await button(scene, 'Keep editing').click();
+  await scene.clock.runFor(3000);
+  await button(scene, 'Stay').click();
   await scene.getByLabel('Client’s rate').press('Escape');
   await next.click();
   expect(await next.getAttribute('aria-current')).toBe(null);
   await scene.clock.runFor(3000);
-  await scene.getByText('Still saving the client’s rates.').waitFor();
+  await scene.getByText('Still saving.').waitFor();
   await button(scene, 'Leave').click();
   await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
   await button(scene, 'Vembanad Nursing Home').click();

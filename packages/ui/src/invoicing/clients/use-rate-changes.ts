@@ -72,7 +72,7 @@ type RateChangesInput = {
 export function useRateChanges({ api, clientId, rates, canChange, onChanged, onFailure, onDraft }: RateChangesInput) {
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
-  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS, { words: 'Still saving the client’s rates.' });
+  const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
   /** Counts the changes that were stopped because someone else had changed the same client price. */
   const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
   const seenFor = useMsSinceUnexpectedChange(heldBack);

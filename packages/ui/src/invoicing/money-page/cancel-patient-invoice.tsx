@@ -28,7 +28,7 @@ export function CancelPatientInvoice(props: CancelPatientInvoiceProps) {
   const { api, patientInvoiceId, number, state, hasResults, onDraft, onSaving, onSaved, onClose } = props;
   const [step, setStep] = useState<Step>('reason');
   const [reason, setReason] = useState('');
-  const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, { words: 'Still cancelling the invoice.' });
+  const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS);
   const given = reason.trim();
   useDraft(onDraft, given !== '');
 

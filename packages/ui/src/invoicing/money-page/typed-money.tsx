@@ -39,7 +39,7 @@ const FIGURES = ['paidPaise', 'refundedPaise', 'balanceDuePaise', 'refundDuePais
 export function useSendIfBalanceUnchanged({ api, patientInvoiceId, state: opened, onChanged, onSaved }: TypedMoneyProps) {
   // A copy of the balance, so that it doesn't change while the user is counting the money.
   const [state, setState] = useState(opened);
-  const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS, { words: 'Still recording the money.' });
+  const { problem, setProblem, run } = useAttempt(PATIENT_INVOICE_PROBLEMS);
   const seenFor = useMsSinceUnexpectedChange(state);
 
   /** Reloads the invoice. If its money has changed, this shows a message and the new balance, and returns true. */

@@ -88,7 +88,7 @@ export function ResultEntry(props: ResultEntryProps) {
   /** The lab tests submitted since this screen was opened, in the order in which they were submitted. */
   const [submitted, setSubmitted] = useState<string[]>([]);
   const [complete, setComplete] = useState<ReadonlySet<string>>(new Set());
-  const submission = useAttempt({}, { words: 'Still submitting the complete tests.' });
+  const submission = useAttempt();
   const { busy: submitsAll, problem: notSent, setProblem: setNotSent } = submission;
   const [isInText, setInText] = useState(false);
   const sayRef = useRef<Say>(null);

@@ -50,7 +50,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
   const entry = useEntry(test, state.results, patient, state.remark);
   const [reason, setReason] = useState('');
   const [secret, setSecret] = useState('');
-  const { busy, problem, setProblem, submit } = useAttempt(revisionProblem, { words: 'Still releasing the revision.' });
+  const { busy, problem, setProblem, submit } = useAttempt(revisionProblem);
   const reasonBox = useRef<HTMLInputElement>(null);
   const secretBox = useRef<HTMLInputElement>(null);
   const form = useRef<HTMLFormElement>(null);

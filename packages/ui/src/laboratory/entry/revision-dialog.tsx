@@ -5,7 +5,6 @@ import { type Ref, useContext, useImperativeHandle, useRef, useState } from 'rea
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
-import { listLateSaveMessages } from '../../saving/running-saves.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
@@ -51,14 +50,12 @@ export function RevisionDialog({
   if (warning && !isChanged) forget();
 
   async function leaveOrAsk(go: () => void): Promise<boolean> {
-    const late = listLateSaveMessages();
-    const unsaved = late.length > 0 ? late : ['Discard this revision? Nothing of it is saved.'];
-    const hint = late.length > 0 ? 'Press Esc again to close. The release will continue.' : 'Press Esc again to discard it.';
+    const unsaved = isChanged ? ['Discard this revision? Nothing of it is saved.'] : [];
     // The second attempt may be another one, for example first Esc and then a click on another invoice.
-    return leaveOrWarn({ go, unsaved: isChanged ? unsaved : [], trigger: 'any', hint });
+    return leaveOrWarn({ go, unsaved, trigger: 'any', hint: 'Press Esc again to discard it.' });
   }
   useImperativeHandle(leaveRef, () => leaveOrAsk);
-  const close = () => goOn({ go: () => leaveOrAsk(onClose) });
+  const close = () => goOn({ go: onClose, goOrWarn: leaveOrAsk });
   useScreenKeys(pane, event => {
     if (event.key !== 'Escape') return;
     event.preventDefault();
@@ -115,7 +112,7 @@ export function RevisionDialog({
                     <span>{warning.text}</span>
                     <span className="flex flex-wrap gap-2">
                       <Button size="sm" onClick={warning.go}>
-                        {warning.late ? 'Close' : 'Discard it'}
+                        Discard it
                       </Button>
                       <Button size="sm" autoFocus onClick={keepRevising}>
                         Keep revising

@@ -89,7 +89,6 @@ export function TestSection(props: TestSectionProps) {
   const isOpen = !readOnly && patient.held && !isSplit && WORKING.has(state.stage);
   const submission = useSubmit({
     labTestId,
-    shortCode,
     submitTests: api.submit,
     saves,
     isOpen,

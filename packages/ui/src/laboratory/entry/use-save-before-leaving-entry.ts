@@ -1,6 +1,5 @@
 import { isIncompletePress } from '@orvane/ui-kit';
 import { type RefObject, useContext, useEffect } from 'react';
-import { listLateSaveMessages } from '../../saving/running-saves.ts';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import { type Leave, useLeaveWarning } from '../../saving/use-leave-warning.ts';
 
@@ -28,8 +27,7 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, s
   }, [area, forget]);
 
   async function saveAndLeave(go: () => void, trigger: string, isSecond = isSecondAttempt(trigger)): Promise<boolean> {
-    const late = listLateSaveMessages();
-    const unsaved = late.length > 0 ? late : (await Promise.all(saveAll())).flat();
+    const unsaved = (await Promise.all(saveAll())).flat();
     const hint = `${trigger === 'Escape' ? 'Press Esc again' : 'Choose that invoice again'} to leave without it.`;
     return leaveOrWarn({ go, unsaved, trigger, hint }, isSecond);
   }
@@ -39,11 +37,11 @@ export function useSaveBeforeLeavingEntry(area: RefObject<HTMLElement | null>, s
   return {
     warning: warning?.text,
     leaveFromOutside,
-    leave: (go: () => void) => goOn({ go: () => saveAndLeave(go, 'Escape') }),
+    leave: (go: () => void) => goOn({ go, goOrWarn: go => saveAndLeave(go, 'Escape') }),
     /**
      * Leaves result entry after the last test was submitted. If values are unsaved, this always shows a warning instead of leaving.
      * Only the user may decide to leave without saving.
      */
-    leaveByItself: (go: () => void) => goOn({ go: () => saveAndLeave(go, 'Escape', false) }),
+    leaveByItself: (go: () => void) => goOn({ go, goOrWarn: go => saveAndLeave(go, 'Escape', false) }),
   };
 }

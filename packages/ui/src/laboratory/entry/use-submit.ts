@@ -19,7 +19,6 @@ export type AskedTest = Pick<EntryCheck, 'empty' | 'doubtful'> & Pick<SubmitOpti
 
 type SubmitOptions = {
   labTestId: string;
-  shortCode: string;
   submitTests: (tests: SeenTest[]) => Promise<LabTestRecord[]>;
   saves: EntrySaves;
   isOpen: boolean;
@@ -46,10 +45,7 @@ export function useSubmit(options: SubmitOptions) {
   const [isOutdated, setOutdated] = useState(false);
   /** What the user is asked about before the submit. */
   const [asked, setAsked] = useState<AskedTest | null>(null);
-  const follow = useRegisterSaves({
-    isRefused: problem !== null || asked !== null,
-    words: `Still submitting ${options.shortCode}.`,
-  });
+  const follow = useRegisterSaves({ isRefused: problem !== null || asked !== null });
 
   /**
    * Locks the values at once, before the user can press another key. What is submitted must be exactly what was checked and

@@ -52,7 +52,7 @@ export type GivingReport = ReturnType<typeof useGivingReport>;
 export function useGivingReport({ api, patientInvoiceId, line, start, onDone }: ReportToGive) {
   const [question, ask] = useState<ReportQuestion | null>(null);
   const [message, setMessage] = useDoneMessage();
-  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS, { words: 'Still preparing the report.' });
+  const { busy, problem, run, setProblem } = useAttempt(PROBLEMS);
   const isFree = question === null && !busy;
   const prepared = useReportAndChosenTests({ api, patientInvoiceId, line, isFree, wordsOf: problemWords });
   const { report, chosen } = prepared;

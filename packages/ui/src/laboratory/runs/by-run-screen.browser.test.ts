@@ -274,6 +274,15 @@ test.each([
   await grid(scene, last).waitFor();
 });
 
+test('if saving a value takes over three seconds, another run opens after a question', async () => {
+  const scene = await openByRun({ held: ['save'], clockAt: '2026-11-08T04:30:00Z' });
+  await scene.getByRole('textbox', { name: 'R1-001 Haemoglobin' }).fill('13.2');
+  await run(scene, 'FBS').click();
+  await scene.clock.runFor(3000);
+  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByRole('button', { name: 'Leave' }).click();
+  await grid(scene, 'FBS').waitFor();
+});
+
 test('another run doesn’t open if the open one can’t be moved to another analyser', async () => {
   const scene = await openScene('laboratory/by-run/Waiting', { held: ['run', 'changeTestSource'] });
   const sources = [labSource('a', 'Analyser, main bench'), labSource('b', 'Analyser, emergency')];

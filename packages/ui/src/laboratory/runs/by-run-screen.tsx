@@ -18,7 +18,8 @@ import { ListSearch } from '../../reading/list-search.tsx';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { useReportReadProblem } from '../../reading/use-report-read-problem.ts';
-import { GoOnContext, useLeaveRecordAfterSaves } from '../../saving/use-leave-after-saves.ts';
+import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
+import { useLeaveRecordAfterSaves } from '../../saving/use-leave-record-after-saves.tsx';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 import { count } from '../../words/count.ts';
 import { problemOf } from '../../words/desk-problems.ts';
@@ -92,7 +93,8 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
       setOpen(now => ({ testId, asks: how === 'pointer' ? (now?.asks ?? 0) + 1 : 0 }));
     }
     const went = await leaving.goOn({
-      go: () => (isOpen || !leave.current ? show() : leave.current(show)),
+      go: show,
+      goOrWarn: isOpen ? undefined : go => (leave.current ? leave.current(go) : go()),
       name: isOpen ? undefined : name,
     });
     if (!went) list.current?.focusList();
@@ -157,6 +159,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
               </GoOnContext>
             )}
           </Mailbox>
+          {leaving.question}
         </div>
       </div>
     </Page>

@@ -52,7 +52,7 @@ export function useConfirmAndSubmitRun({
   const isRunning = submitting.size > 0 && asked === null;
   useIgnorePressesWhile(isRunning);
   const [isRefused, setRefused] = useState(false);
-  const follow = useRegisterSaves({ isRefused: isRefused || asked !== null, words: 'Still submitting the run.' });
+  const follow = useRegisterSaves({ isRefused: isRefused || asked !== null });
 
   const handlesOf = (chosen: readonly RunTest[]) => chosen.flatMap(({ labTestId }) => handles.current.get(labTestId) ?? []);
 

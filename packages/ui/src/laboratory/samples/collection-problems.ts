@@ -15,5 +15,3 @@ export const COLLECTION_PROBLEMS: RefusalWords = {
   TEST_SPLIT,
   PATIENT_NOT_HELD: 'This patient is not on this computer yet. Wait for it to sync, then try again.',
 };
-
-export const RECORDING = 'Still recording the samples.';

@@ -7,7 +7,7 @@ import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
 import { groupBySample, sampleKey, samplesToCollect } from '../worklist/lab-board.ts';
-import { COLLECTION_PROBLEMS, RECORDING } from './collection-problems.ts';
+import { COLLECTION_PROBLEMS } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
 import { findTestsOfLaterSamples } from './later-samples.ts';
 import { isSampleRejectable, type RejectReason, rejectionReason } from './rejection.ts';
@@ -48,7 +48,7 @@ type Person = { id: string; name: string };
  */
 export function useCollection(props: CollectionProps) {
   const { api, line, timeZone, staffId, now, mine, onCollected, onChanged, onRefused } = props;
-  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
+  const { busy, problem, setProblem, run: runAlone } = useAttempt(COLLECTION_PROBLEMS);
   const run = (work: () => Promise<unknown>) => runAlone(work, onRefused);
   const [message, setMessage] = useDoneMessage();
   /**

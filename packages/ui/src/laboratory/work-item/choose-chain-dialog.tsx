@@ -32,7 +32,7 @@ type ChooseChainDialogProps = {
 /** Shows the work that two computers did on the same test without knowing of each other. The user chooses which work to keep. */
 export function ChooseChainDialog({ api, labTestId, timeZone, onChosen, onCancel }: ChooseChainDialogProps) {
   const { answer: view, refusal } = useAnswer(labTestId, () => api.test(labTestId));
-  const { busy, problem: notChosen, run } = useAttempt(problemWords, { words: 'Still recording the choice.' });
+  const { busy, problem: notChosen, run } = useAttempt(problemWords);
   const problem = notChosen ?? (refusal !== null && problemWords(refusal));
 
   const choose = (headId: string) =>

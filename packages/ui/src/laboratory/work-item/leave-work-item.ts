@@ -1,6 +1,5 @@
 import { useCallback, useRef, useState } from 'react';
-import { listLateSaveMessages } from '../../saving/running-saves.ts';
-import { useLeaveRecordAfterSaves } from '../../saving/use-leave-after-saves.ts';
+import { useLeaveRecordAfterSaves } from '../../saving/use-leave-record-after-saves.tsx';
 import { type Leave, useLeaveWarning } from '../../saving/use-leave-warning.ts';
 
 /** Leaves an open invoice, or opens one of its steps, such as entering results. Warns first if unsaved changes would be lost. */
@@ -30,7 +29,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
 
   function leaveInvoice(go: () => void, trigger: string, hint: string): boolean {
     const unsaved = latestDraft.current === null ? [] : [`${latestDraft.current} is not saved.`];
-    return leaveOrWarn({ go, unsaved: [...unsaved, ...listLateSaveMessages()], trigger, hint });
+    return leaveOrWarn({ go, unsaved, trigger, hint });
   }
 
   const leaveFor: Leave = (go, nextId, name) => {
@@ -39,7 +38,8 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     if (nextId === patientInvoiceId) return goOn({ go });
     const hint = `${nextId === undefined ? 'Go back again' : 'Choose that invoice again'} to leave without it.`;
     return goOn({
-      go: () => (leaveOpenStep.current ? leaveOpenStep.current(go, nextId) : leaveInvoice(go, nextId ?? 'back', hint)),
+      go,
+      goOrWarn: go => (leaveOpenStep.current ? leaveOpenStep.current(go, nextId) : leaveInvoice(go, nextId ?? 'back', hint)),
       name,
     });
   };
@@ -59,6 +59,6 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
      * label of the pressed button.
      */
     openBy: (button: string, open: () => void) =>
-      goOn({ go: () => leaveInvoice(open, button, `Press ${button} again to go on without it.`) }),
+      goOn({ go: open, goOrWarn: open => leaveInvoice(open, button, `Press ${button} again to go on without it.`) }),
   };
 }

@@ -30,7 +30,7 @@ const isOver = ({ stage }: LineTest) => stage === 'released' || stage === 'not-d
 
 /** The less common actions for an invoice's tests, such as reopening a test. Only one action can run at a time. */
 export function useTestMenuActions({ api, timeZone, powers, onRun, onChanged }: TestMenuActionsProps) {
-  const { busy, problem, setProblem, run } = useAttempt(problemWords, { words: 'Still recording the change of a test.' });
+  const { busy, problem, setProblem, run } = useAttempt(problemWords);
   const [open, setOpen] = useState<Open | null>(null);
   const [refusedMove, setRefusedMove] = useState<{ labTestId: string; words: string } | null>(null);
   const { changeTestSource } = api;

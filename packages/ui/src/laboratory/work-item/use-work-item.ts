@@ -10,7 +10,7 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 import { useDraft } from '../../saving/use-draft.ts';
 import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
-import { COLLECTION_PROBLEMS, RECORDING } from '../samples/collection-problems.ts';
+import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
 import type { AskForCursor } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
@@ -63,7 +63,7 @@ export function useWorkItem({
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
   const [leftOut, setLeftOut] = useState({ ids: NO_IDS, at: 0 });
-  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS, { words: RECORDING });
+  const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS);
   // The pressed button is disabled during the request and loses the focus. If the request fails, the button gets the focus back.
   const collectButton = useRef<Element>(null);
   useLostFocus(collecting, () => {

@@ -312,7 +312,7 @@ test('after a revision, a message says which printed copies are out of date, by 
     .waitFor();
 });
 
-test('after a refused revision the message “Still releasing” disappears, and Esc asks before discarding the changes', async () => {
+test('if a slow revision is refused while the user is asked whether to leave, leaving asks before discarding the changes', async () => {
   const scene = await open('EveryState', { held: ['revise'], clockAt: at('12:00') });
   await scene.getByRole('button', { name: 'Revise ELEC' }).click();
   await scene.getByLabel('Reason for the revision').fill('Typed wrongly');
@@ -321,14 +321,12 @@ test('after a refused revision the message “Still releasing” disappears, and
   await lookUp(scene);
   await scene.keyboard.press('Escape');
   await scene.clock.runFor(LONGEST_WAIT_MS);
-  const onItsWay = scene.getByText('Still releasing the revision. Press Esc again to close. The release will continue.');
-  await onItsWay.waitFor();
+  await scene.getByRole('dialog').getByText('Still saving.').waitFor();
   await scene.refuse('revise', 'WRONG_SECRET');
-  await scene.getByText('That password or PIN is not right.').waitFor();
-  expect(await onItsWay.count()).toBe(0);
-  await lookUp(scene);
-  await scene.keyboard.press('Escape');
+  await scene.getByRole('dialog').getByText('Saving has ended.').waitFor();
+  await scene.getByRole('button', { name: 'Leave', exact: true }).click();
   await scene.getByText('Discard this revision?').waitFor();
+  await scene.getByText('That password or PIN is not right.').waitFor();
 });
 
 test('opening a run from a test first saves the typed values, and Esc returns to the invoice', async () => {

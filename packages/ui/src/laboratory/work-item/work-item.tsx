@@ -260,6 +260,7 @@ export function WorkItem({
             </div>
           </PageChrome>
         )}
+        {leave.question}
       </UnopenedRecordName>
     </GoOnContext>
   );

@@ -785,6 +785,19 @@ test('an arrow key pressed while a sample is being recorded opens the next patie
   await patient(scene, 'Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman');
 });
 
+test('if recording a sample takes over three seconds, an arrow key opens the next patient after a question', async () => {
+  const scene = await open('Collect', { held: ['collect'] });
+  const [, next] = await rows(scene);
+  await list(scene).locator('[data-row]').first().click();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await scene.keyboard.press('ArrowDown');
+  await scene.clock.runFor(3000);
+  await scene.getByRole('dialog', { name: 'Leave before it is saved?' }).getByRole('button', { name: 'Leave' }).click();
+  await scene.getByRole('region', { name: `Collect samples for ${next}` }).waitFor();
+  expect(await focused(scene)).toMatch(`${next} `);
+});
+
 test('after an arrow key pressed while samples are being recorded, Enter collects the next patient’s samples', async () => {
   const scene = await open('Collect', { held: ['collect'] });
   const [first, next] = (await rows(scene)).slice(0, 2);
