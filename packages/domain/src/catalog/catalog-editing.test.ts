@@ -7,7 +7,7 @@ describe('copying rules', () => {
   const hb = { code: 'HB', unit: 'g/dL', rules: rules(2) };
 
   test.each([
-    ['into a parameter without rules', hb, { ...hb, unit: ' G/DL', rules: [] }, false, { outcome: 'copy', replaces: 0 }],
+    ['into a parameter without rules', hb, { ...hb, unit: ' GM%', rules: [] }, false, { outcome: 'copy', replaces: 0 }],
     ['over an unverified rule', hb, { ...hb, rules: rules(1, false) }, false, { outcome: 'keep', reason: 'has-own-rules' }],
     ['over existing rules, when asked to replace them', hb, { ...hb, rules: rules(3) }, true, { outcome: 'copy', replaces: 3 }],
     [

@@ -9,3 +9,4 @@ export * from './reference-rules.ts';
 export * from './rule-copy.ts';
 export * from './rule-coverage.ts';
 export * from './rule-identity.ts';
+export * from './same-unit.ts';

@@ -35,6 +35,7 @@ test.each<[string, MeasuringTest, boolean]>([
   ['also a value that the blood count lacks', blood(value('Hb', hb), value('Reticulocytes')), false],
   ['as many values', count, false],
   ['a value in another sample', { ...blood(value('Hb', hb)), sampleType: 'Capillary blood' }, false],
+  ['a value whose unit is spelled differently', blood(value('Hb', { ...hb, unit: 'gm%' })), true],
   ['a value in another unit', blood(value('Hb', { ...hb, unit: 'g/L' })), false],
   ['a value with another range', blood(value('Hb', { ...hb, rules: [range(11, 15)] })), false],
   ['only a hidden value', blood(value('Hb', { ...hb, hidden: true })), false],

@@ -1,6 +1,7 @@
 import type { CatalogParameter, CatalogTestContent } from '@orvane/contracts';
 import { isOneOfNames, normaliseName } from '../named.ts';
 import { sameRules } from './rule-identity.ts';
+import { isSameUnit } from './same-unit.ts';
 
 type Value = Pick<CatalogParameter, 'name' | 'analyteCode' | 'unit' | 'rules' | 'hidden'>;
 
@@ -8,7 +9,7 @@ type Value = Pick<CatalogParameter, 'name' | 'analyteCode' | 'unit' | 'rules' | 
 const isSameValue = (one: Value, other: Value): boolean =>
   (one.analyteCode || null) === (other.analyteCode || null) &&
   (Boolean(one.analyteCode) || isOneOfNames(one.name, [other.name])) &&
-  one.unit.trim() === other.unit.trim() &&
+  isSameUnit(one.unit, other.unit) &&
   one.rules.length > 0 &&
   sameRules(one.rules, other.rules);
 

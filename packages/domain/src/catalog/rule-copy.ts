@@ -1,6 +1,7 @@
 // Plans how reference rules are copied from one test to another. Each parameter's rules go to the parameter with the same code,
 // because both measure the same thing.
 import { isActiveButAssumed, isInForce, type ReferenceRule } from './reference-rules.ts';
+import { isSameUnit } from './same-unit.ts';
 
 export interface CopyParameter {
   code: string;
@@ -15,8 +16,6 @@ export type CopyStep = { code: string } & (
   | { outcome: 'copy'; replaces: number }
 );
 
-const unitOf = (parameter: CopyParameter) => parameter.unit.trim().toLowerCase();
-
 export function planRuleCopy(
   source: readonly CopyParameter[],
   target: readonly CopyParameter[],
@@ -30,7 +29,7 @@ export function planRuleCopy(
     // active.
     if (!from.rules.some(isInForce)) return { code, outcome: 'skip', reason: 'no-rules-to-copy' };
     // A limit in g/dL would be wrong for values in g/L.
-    if (unitOf(from) !== unitOf(to)) return { code, outcome: 'skip', reason: 'unit-differs' };
+    if (!isSameUnit(from.unit, to.unit)) return { code, outcome: 'skip', reason: 'unit-differs' };
     // These limits may be for the parameter's old unit. The server would mark the copies as checked.
     if (from.rules.some(isActiveButAssumed)) return { code, outcome: 'skip', reason: 'not-checked' };
     if (to.rules.length > 0 && !options.replace) return { code, outcome: 'keep', reason: 'has-own-rules' };

@@ -1,5 +1,5 @@
 import type { CatalogParameter, CatalogTest } from '@orvane/contracts';
-import { type AgeUnit, agesText, isActiveButAssumed, ruleCoverage, sameRules } from '@orvane/domain';
+import { type AgeUnit, agesText, isActiveButAssumed, isSameUnit, ruleCoverage, sameRules } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { Button, Dialog, FormFoot, Notice, Pill, SelectField, Table, Td, TextField, Th } from '@orvane/ui-kit';
 import { Fragment, useRef, useState } from 'react';
@@ -68,7 +68,7 @@ export function RulesDialog(props: RulesDialogProps) {
     // it.
     const now = (await readAgain()) ?? held;
     const isKnown = [held.rules, sent.current].some(known => known && sameRules(now.rules, known));
-    if (now.unit !== held.unit || !isKnown) {
+    if (!isSameUnit(now.unit, held.unit) || !isKnown) {
       setHeld(now);
       return setOvertaken(true);
     }

@@ -1,78 +1,27 @@
-// Finds what may still be written for the old unit after a parameter's unit has changed.
+// After a parameter's unit has changed, its reference rules, texts and notes may still be written for the old unit.
 import type { CatalogParameter, CatalogTestSaveRequest } from '@orvane/contracts';
-import { isInForce } from '@orvane/domain';
-import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
-import { takesRules } from '../rules/coverage.ts';
+import { isSameUnit } from '@orvane/domain';
 
-type WithUnit = Pick<CatalogParameter, 'unit'>;
+type ParameterToFind = { code: string; unit: string; rules: readonly { id: string }[] };
 
 /**
- * The user's answers for each change of a unit, such as "mg/dL → mmol/L". An answer is true if both are the same unit, only
- * spelled differently.
+ * Returns a parameter's saved unit if it now has another one, otherwise null. If no unit was saved, it was only missing. If the
+ * parameter's code was changed too, its saved version is found by its rules.
  */
-export type UnitAnswers = ReadonlyMap<string, boolean>;
-
-const changeText = (before: WithUnit, now: WithUnit) => `${before.unit} → ${now.unit || 'none'}`;
-
-/** Removes differences in spelling, so that "µg / dL" and "ug/dl" are the same unit. */
-const simplify = (unit: string) => unit.normalize('NFKC').toLowerCase().replace(/[\s^]/g, '').replaceAll('μ', 'u');
-
-/** Whether a parameter has another unit than before. If it had none, the unit was only missing. */
-const hasNewUnit = (before: WithUnit | undefined, now: WithUnit, answers: UnitAnswers): boolean =>
-  before !== undefined &&
-  simplify(before.unit) !== '' &&
-  simplify(before.unit) !== simplify(now.unit) &&
-  answers.get(changeText(before, now)) !== true;
-
-type ParameterToFind = { code: string; rules: readonly { id: string }[] };
-
-/** Finds the saved version of a parameter. If its code was changed too, it is found by its rules. */
-const findSaved = (saved: readonly CatalogParameter[], { code, rules }: ParameterToFind): CatalogParameter | undefined =>
-  saved.find(one => one.code === code) ?? saved.find(one => one.rules.some(({ id }) => rules.some(rule => rule.id === id)));
-
-/** A change of a unit, such as "mg/dL → mmol/L", and the codes of the parameters whose active rules may not fit the new unit. */
-export type UnitQuestion = { change: string; codes: string[] };
-
-/** Returns the next change of a unit about which the user has to be asked, or null. */
-export function findUnitQuestion(
-  before: readonly CatalogParameter[],
-  now: readonly CatalogParameter[],
-  answers: UnitAnswers,
-): UnitQuestion | null {
-  const changes = now.flatMap(parameter => {
-    const was = findSaved(before, parameter);
-    const isAffected = takesRules(parameter) && parameter.rules.some(isInForce) && hasNewUnit(was, parameter, answers);
-    return was && isAffected ? [{ change: changeText(was, parameter), code: parameter.code }] : [];
-  });
-  const next = changes.find(({ change }) => !answers.has(change));
-  return next ? { change: next.change, codes: changes.filter(one => one.change === next.change).map(({ code }) => code) } : null;
+function findOldUnit(saved: readonly CatalogParameter[], { code, unit, rules }: ParameterToFind): string | null {
+  const before =
+    saved.find(one => one.code === code) ?? saved.find(one => one.rules.some(({ id }) => rules.some(rule => rule.id === id)));
+  return before && before.unit.trim() !== '' && !isSameUnit(before.unit, unit) ? before.unit : null;
 }
 
-/** Returns the paths of the texts, notes and formulas that weren't edited although their unit has changed. */
-export function findTextsForOldUnits(
-  before: readonly CatalogParameter[],
-  now: readonly CatalogParameter[],
-  answers: UnitAnswers,
-): string[] {
-  const changed = now.filter(parameter => hasNewUnit(findSaved(before, parameter), parameter, answers)).map(({ code }) => code);
-  return now.flatMap(parameter => {
-    const { code, conditionalNotes, formula } = parameter;
-    const was = findSaved(before, parameter);
-    if (!was || parameter.hidden) return [];
-    const isChanged = changed.includes(code);
-    const isTextUnedited = (field: 'referenceText' | 'fixedNote') =>
-      isChanged && /\d/.test(parameter[field]) && parameter[field] === was[field];
-    const isNoteUnedited = ({ condition }: (typeof conditionalNotes)[number]) =>
-      was.conditionalNotes.some(note => equalIgnoringEmptyFields(note.condition, condition));
-    const used = formula?.toUpperCase().match(/[A-Z][A-Z0-9_]*/g) ?? [];
-    const unedited = {
-      referenceText: isTextUnedited('referenceText'),
-      fixedNote: isTextUnedited('fixedNote'),
-      conditionalNotes: isChanged && conditionalNotes.some(isNoteUnedited),
-      formula: used.length > 0 && formula === was.formula && [code, ...used].some(one => changed.includes(one)),
-    };
-    return Object.entries(unedited).flatMap(([field, isUnedited]) => (isUnedited ? [`param:${code}.${field}`] : []));
+/** Returns the warning to show before new units are saved, or null if no parameter has one. */
+export function warnAboutNewUnits(saved: readonly CatalogParameter[], typed: readonly CatalogParameter[]): string | null {
+  const changes = typed.flatMap(parameter => {
+    const before = findOldUnit(saved, parameter);
+    return before === null ? [] : [`${parameter.code} (${before} → ${parameter.unit.trim() || 'none'})`];
   });
+  if (changes.length === 0) return null;
+  return `New unit: ${changes.join(', ')}. Saving turns reference rules for the old unit into suggestions, which flag no results until someone has checked and saved them. Also check texts, notes and formulas, then save again.`;
 }
 
 type SentContent = CatalogTestSaveRequest['content'];
@@ -81,14 +30,10 @@ type SentContent = CatalogTestSaveRequest['content'];
  * Turns the rules of each parameter with a new unit into suggestions, by sending them without their ids. They flag no results
  * until someone has checked and saved them.
  */
-export const suggestRulesForOldUnits = (
-  content: SentContent,
-  before: readonly CatalogParameter[],
-  answers: UnitAnswers,
-): SentContent => ({
+export const suggestRulesForOldUnits = (content: SentContent, saved: readonly CatalogParameter[]): SentContent => ({
   ...content,
   parameters: content.parameters.map(parameter => {
-    if (!hasNewUnit(findSaved(before, parameter), parameter, answers)) return parameter;
+    if (findOldUnit(saved, parameter) === null) return parameter;
     return { ...parameter, rules: parameter.rules.map(rule => ({ ...rule, id: '', assumed: true })) };
   }),
 });

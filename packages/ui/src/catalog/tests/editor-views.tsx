@@ -16,7 +16,6 @@ import { TestDetailFields } from './test-detail-fields.tsx';
 import { TestFigures } from './test-figures.tsx';
 import { TestParameters } from './test-parameters.tsx';
 import { TestUpdateReview } from './test-update-review.tsx';
-import { UnitQuestionDialog } from './unit-question-dialog.tsx';
 import type { useCatalogTest } from './use-catalog-test.ts';
 
 export type TestView = 'Details' | 'Parameters' | 'Where it runs' | 'Update';
@@ -171,13 +170,6 @@ export function EditorViews(props: EditorViewsProps) {
           props.saveSide,
         )}
       {!hasBar && barProblem && <Notice tone="problem">{barProblem}</Notice>}
-      {editor.unitQuestion && (
-        <UnitQuestionDialog
-          key={editor.unitQuestion.change}
-          question={editor.unitQuestion}
-          onAnswer={editor.answerUnitQuestion}
-        />
-      )}
       <MakeSourceDialog kind={place.making} {...place.makingForm} />
       <LeaveFormQuestion
         open={heldDecision !== null}

@@ -86,6 +86,12 @@ it.each<[string, TestForm, TestForm, string[]]>([
     formWith({ rules: [rule(1, { low: 12, high: 17 })] }, {}),
     ['HB · Reference rules: any sex: 12 to 17'],
   ],
+  [
+    'the rules, and only the spelling of their unit',
+    formWith({ rules: [rule(1, { low: 12, high: 17 })] }, {}),
+    formWith({ unit: 'gm%' }, {}),
+    [],
+  ],
   ['a unit in the same way', formWith({ unit: 'g/L' }, {}), formWith(IN_LITRES, {}), []],
 ])('if both sides change %s, exactly the conflicting fields are reported', (_, typed, now, clashes) =>
   expect(merge(typed, now).clashes).toEqual(clashes),

@@ -1,6 +1,6 @@
 // Merges the changes typed in a test's form into the server's current version, which someone else may have changed meanwhile.
 import type { CatalogParameter } from '@orvane/contracts';
-import { ownValue, PARAMETER_FIELDS } from '@orvane/domain';
+import { isSameUnit, ownValue, PARAMETER_FIELDS } from '@orvane/domain';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { pathLabel, reviewLines } from './review-words.ts';
 import type { TestForm } from './test-form.ts';
@@ -107,7 +107,7 @@ const WITHOUT_RULES: Partial<CatalogParameter> = { rules: [] };
 function mergeParameter(before: Partial<CatalogParameter>, typed: CatalogParameter, now: CatalogParameter) {
   const { merged, both } = mergeFields(before, typed, now, [['resultType', 'options', 'normalOptions', 'formula']]);
   const isUnitAtOdds =
-    !equalIgnoringEmptyFields(typed.unit, now.unit) &&
+    !isSameUnit(typed.unit, now.unit) &&
     !isSame(typed, before, UNIT_DEPENDENT_FIELDS) &&
     !isSame(now, before, UNIT_DEPENDENT_FIELDS);
   const moved = isUnitAtOdds ? UNIT_DEPENDENT_FIELDS.filter(field => !equalIgnoringEmptyFields(now[field], before[field])) : [];

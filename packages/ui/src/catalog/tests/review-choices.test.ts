@@ -1,6 +1,6 @@
 import type { ReviewItem } from '@orvane/contracts';
 import { expect, it } from 'vitest';
-import { catalogTest, parameter, rule } from '../../../page/made-up-catalog.ts';
+import { catalogTest, HAEMOGLOBIN, parameter, rule } from '../../../page/made-up-catalog.ts';
 import { listFieldsWithInitialChoices } from './review-choices.ts';
 
 const PANEL = catalogTest(1, 'PANEL', 'Panel', [
@@ -30,6 +30,12 @@ it.each<[string, ReviewItem[], string[], string[]]>([
     [],
     ['HB.unit keep', 'HB.rules take'],
   ],
+  [
+    'the spelling of a unit, and its limits',
+    [{ ...HB_UNIT, masterAfter: 'gm%', defaultChoice: 'keep' }, take('HB.rules')],
+    [],
+    ['HB.unit keep', 'HB.rules take'],
+  ],
   ['a unit whose limits are the lab’s own', [HB_UNIT], ['HB.rules'], ['HB.unit keep']],
   ['a unit of a parameter from which the lab only removed a text', [HB_UNIT], ['HB.referenceText'], ['HB.unit take']],
   ['a unit used by a calculated result of the lab’s own', [HB_UNIT], ['MCH'], ['HB.unit keep']],
@@ -56,4 +62,14 @@ it.each<[string, ReviewItem[], string[], string[]]>([
   const bound = listFieldsWithInitialChoices(items, { ...PANEL, overridden: own.map(path => `param:${path}`) });
   const said = bound.map(({ decidedBy, start }) => `${decidedBy.slice('param:'.length)} ${start}`);
   expect(said).toEqual(expected);
+});
+
+it('takes the master catalog’s limits if the lab has only spelled its unit differently', () => {
+  const startOf = (unit: string) => {
+    const { parameters } = catalogTest(1, 'PANEL', 'Panel', [parameter('HB', 'Haemoglobin', { unit })]).content;
+    const test = { ...PANEL, content: { ...PANEL.content, parameters }, overridden: ['param:HB.unit'] };
+    const { masterContent } = HAEMOGLOBIN;
+    return listFieldsWithInitialChoices([take('HB.rules')], { ...test, masterContent }).map(({ start }) => start);
+  };
+  expect(['gm%', 'g/L'].map(startOf)).toEqual([['take'], ['keep']]);
 });

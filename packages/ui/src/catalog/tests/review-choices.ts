@@ -1,9 +1,8 @@
 // If the master catalog changes a test, the user chooses for each changed field: keep the lab's value, or take the master's. This
 // file finds the choices that are selected at first, and the fields that must share one choice. For example, limits and their
 // unit share one choice, because the limits are wrong in any other unit.
-import type { CatalogTest, ReviewChoice, ReviewItem } from '@orvane/contracts';
-import { formulaRefs, parseFormula } from '@orvane/domain';
-import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
+import type { CatalogTest, CatalogTestDetail, ReviewChoice, ReviewItem } from '@orvane/contracts';
+import { formulaRefs, isSameUnit, parseFormula } from '@orvane/domain';
 import { UNIT_DEPENDENT_FIELDS } from './merge-typed-changes.ts';
 import { isMissing, isRecord, pathLabel } from './review-words.ts';
 
@@ -37,18 +36,23 @@ const isStated = (value: unknown) => !isMissing(value) && !(Array.isArray(value)
  */
 export function listFieldsWithInitialChoices(
   items: readonly ReviewItem[],
-  { content, overridden }: Pick<CatalogTest, 'content' | 'overridden'>,
+  { content, overridden, masterContent }: Pick<CatalogTestDetail, 'content' | 'overridden' | 'masterContent'>,
 ): BoundItem[] {
   const offered = items.map(item => ({ item, codes: readIn(item) }));
   const held = fieldsInUnits(content);
   const isOffered = (path: string) => items.some(item => item.path === path);
   const isOwn = (path: string) => overridden.some(own => path === own || path.startsWith(`${own}.`));
-  const isForOtherUnit = ({ codes }: Read) =>
-    codes.some(code => overridden.includes(unitPath(code)) && !isOffered(unitPath(code)));
+  /** Whether the lab has replaced the master catalog's unit by another one, and not only spelled it differently. */
+  const hasOwnUnit = (code: string) => {
+    const master = masterContent?.parameters.find(one => one.code === code);
+    const isRespelled = master && content.parameters.some(one => one.code === code && isSameUnit(one.unit, master.unit));
+    return overridden.includes(unitPath(code)) && !isRespelled;
+  };
+  const isForOtherUnit = ({ codes }: Read) => codes.some(code => hasOwnUnit(code) && !isOffered(unitPath(code)));
 
   /** The codes of the parameters whose unit would change if the lab accepted the master catalog's unit. */
   const changing = offered
-    .filter(({ item }) => item.path.endsWith('.unit') && !equalIgnoringEmptyFields(item.masterAfter ?? '', item.labValue ?? ''))
+    .filter(({ item }) => item.path.endsWith('.unit') && !isSameUnit(String(item.masterAfter ?? ''), String(item.labValue ?? '')))
     .flatMap(({ codes }) => codes);
   const changingOf = ({ codes }: Read) => codes.filter(code => changing.includes(code));
   const readTogether = [...offered, ...held].map(changingOf);

@@ -1,4 +1,4 @@
-import type { CatalogTest, CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
+import type { CatalogTestDetail, CatalogTestUpdateReview, ReviewChoice, ReviewItem } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, ChoiceGroup, Notice, Surface } from '@orvane/ui-kit';
 import { useMemo, useState } from 'react';
@@ -36,7 +36,7 @@ type Choices = Record<string, ReviewChoice>;
 type TestUpdateReviewProps = {
   review: CatalogTestUpdateReview;
   /** The saved test, without unsaved changes from its form. */
-  test: CatalogTest;
+  test: CatalogTestDetail;
   api: Pick<
     Bridge,
     'getCatalogTest' | 'listCatalogTestUpdateReviews' | 'confirmCatalogTestUpdateReview' | 'dismissCatalogTestUpdateReview'
@@ -105,7 +105,7 @@ export function TestUpdateReview({ api, canChange, guard, onSettled, onFailure, 
 
 type ReviewCardProps = {
   review: CatalogTestUpdateReview;
-  test: CatalogTest;
+  test: CatalogTestDetail;
   canChange: boolean;
   busy: boolean;
   onConfirm: (choices: Choices) => void;

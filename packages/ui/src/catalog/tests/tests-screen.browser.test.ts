@@ -12,7 +12,7 @@ import {
 } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { ANALYSER } from '../../../page/made-up-sources.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`catalog/tests/${scene}`);
 const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
@@ -132,15 +132,10 @@ test('after a change to another unit, the rules are suggestions until someone ha
   const scene = await open('Haemoglobin');
   const card = scene.getByRole('region', { name: 'HB · Haemoglobin', exact: true });
   const suggestions = card.getByText('Suggestion', { exact: true });
-  const dialog = scene.getByRole('dialog', { name: 'Is this another unit?' });
   await box(scene, 'Unit').fill('g/L');
-  await button(scene, 'Save').click();
-  await dialog.getByText('HB: g/dL → g/L').waitFor();
-  await scene.keyboard.press('Enter');
-  await dialog.waitFor({ state: 'detached' });
-  await button(scene, 'Save').click();
-  await button(scene, 'Another unit').click();
-  await scene.getByText('These may still be for the old unit: HB · Notes.').waitFor();
+  await button(scene, 'Save').dblclick();
+  await scene.getByText(/^New unit: HB \(g\/dL → g\/L\)\..* check texts, notes and formulas, then save again\./).waitFor();
+  await lookUp(scene);
   expect(await scene.calls('saveCatalogTest')).toEqual([]);
   await button(scene, 'Save').click();
   await expect.poll(() => suggestions.count()).toBe(3);
@@ -158,9 +153,8 @@ test('if an earlier version kept rules active for the old unit, a warning stays 
   const scene = await open('RulesForOldUnit');
   const warnings = scene.getByText(/^(Check rules|Rules marked Assumed may still be for the old unit)/);
   await expect.poll(() => warnings.count()).toBe(2);
-  await box(scene, 'Unit').fill('gm/dL');
+  await box(scene, 'Unit').fill('gm%');
   await button(scene, 'Save').click();
-  await button(scene, 'The same unit, spelled differently').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
   expect(await warnings.count()).toBe(2);
   await button(scene, 'Edit UREA rules').click();
@@ -172,7 +166,6 @@ test('a unit that is only spelled differently keeps its rules and notes', async 
   const scene = await open('Haemoglobin');
   await box(scene, 'Unit').fill('gm/dL');
   await button(scene, 'Save').click();
-  await button(scene, 'The same unit, spelled differently').click();
   await scene.getByText('Saved.', { exact: true }).waitFor();
   const { rules } = HAEMOGLOBIN.content.parameters[0] ?? {};
   expect(await scene.calls('saveCatalogTest')).toMatchObject([
@@ -337,8 +330,8 @@ test('a typed unit stays in the form when the rules are saved, and isn’t repor
   await scene.getByText(/^HB rules saved for Haemoglobin\..* Reference text on reports: HB none\.$/).waitFor();
   expect([await box(scene, 'Unit').inputValue(), await scene.getByText('Someone else').count()]).toEqual(['g/L', 0]);
   await button(scene, 'Save').click();
-  await button(scene, 'Another unit').click();
-  await scene.getByText('If they are right, save again.').waitFor();
+  await scene.getByText(/^New unit: HB/).waitFor();
+  await lookUp(scene);
   await button(scene, 'Save').click();
   await expect
     .poll(() => scene.calls('saveCatalogTest'))

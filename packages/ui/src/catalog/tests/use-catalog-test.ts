@@ -1,7 +1,7 @@
 import type { CatalogTest, ContentProblem } from '@orvane/contracts';
 import type { Bridge, OpenedCatalogTest } from '@orvane/requests';
-import { useLatest } from '@orvane/ui-kit';
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { UNSEEN_MS, useLatest, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { containsSentValues, equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
 import { problemText } from '../../records/office-problems.ts';
@@ -12,9 +12,8 @@ import { codeOf } from '../../words/refusal.ts';
 import { shortCodeProblemOf, TESTS_PROBLEMS } from '../catalog-problems.ts';
 import { parameterProblems } from '../content-problems.ts';
 import { isVendorChoice, sourceRefOf } from '../sources/source-choice.ts';
-import { findTextsForOldUnits, findUnitQuestion, suggestRulesForOldUnits, type UnitQuestion } from './changed-units.ts';
+import { suggestRulesForOldUnits, warnAboutNewUnits } from './changed-units.ts';
 import { mergeTypedChanges } from './merge-typed-changes.ts';
-import { pathLabel } from './review-words.ts';
 import { BLANK, buildTestRequest, formOf, type TestForm, trimParameterNames, withEntryOrder } from './test-form.ts';
 
 type TestRequests = Pick<Bridge, 'getCatalogTest' | 'saveCatalogTest' | 'listCatalogTests'>;
@@ -62,10 +61,9 @@ export function useCatalogTest(options: Options) {
   });
 
   const [problems, setProblems] = useState<readonly ContentProblem[]>([]);
-  /** The texts about which the user was asked whether they fit a new unit. Saving again says that they do. */
-  const askedAbout = useRef<readonly string[]>([]);
-  const [unitQuestion, setUnitQuestion] = useState<UnitQuestion | null>(null);
-  const unitAnswers = useRef(new Map<string, boolean>());
+  /** The last warning about new units. If the user saves again after it, the units are saved. */
+  const [unitWarning, setUnitWarning] = useState<string | null>(null);
+  const warnedFor = useMsSinceUnexpectedChange(unitWarning);
   const [refusedCode, setRefusedCode] = useState<string | null>(null);
   const [isSaved, setSaved] = useState(false);
   const { run, submit, busy, problem, setProblem } = useChange(error => {
@@ -82,11 +80,6 @@ export function useCatalogTest(options: Options) {
     setProblems([]);
     setRefusedCode(null);
     setSaved(false);
-  }
-
-  function forgetUnitChanges() {
-    askedAbout.current = [];
-    unitAnswers.current.clear();
   }
 
   function set(patch: Partial<TestForm>) {
@@ -115,15 +108,10 @@ export function useCatalogTest(options: Options) {
       onProblemAt('Parameters');
       return setProblem('Some parameters need fixing. What needs fixing is shown beside them.');
     }
-    const savedParameters = test?.content.parameters ?? [];
-    const question = findUnitQuestion(savedParameters, sent.parameters, unitAnswers.current);
-    if (question) return setUnitQuestion(question);
-    const forOldUnits = findTextsForOldUnits(savedParameters, sent.parameters, unitAnswers.current);
-    if (forOldUnits.some(path => !askedAbout.current.includes(path))) {
-      askedAbout.current = forOldUnits;
-      const labels = forOldUnits.map(pathLabel).join('; ');
-      return setProblem(`A unit has changed. These may still be for the old unit: ${labels}. If they are right, save again.`);
-    }
+    const warning = warnAboutNewUnits(test?.content.parameters ?? [], sent.parameters);
+    setUnitWarning(warning);
+    // The second click of a double click doesn't count, because nobody can have read the warning yet.
+    if (warning && (warning !== unitWarning || warnedFor() < UNSEEN_MS)) return setProblem(warning);
     const missing = test ? null : newTest.missing();
     if (missing) return setProblem(missing);
 
@@ -142,7 +130,6 @@ export function useCatalogTest(options: Options) {
       if (answer.problems.length > 0 && answer.problems.every(({ path }) => path.startsWith('param:'))) onProblemAt('Parameters');
       return setProblem('The server found problems. They are shown beside the fields.');
     }
-    forgetUnitChanges();
     try {
       // The cost is saved before the new test is shown, because the screen loads the costs only once.
       if (!test) await newTest.saved(answer.test);
@@ -172,7 +159,7 @@ export function useCatalogTest(options: Options) {
     const made = buildTestRequest(merged, departmentOf(merged));
     if ('problem' in made) return made;
     const content = withEntryOrder(made.content, held.content);
-    return { ...made, content: suggestRulesForOldUnits(content, held.content.parameters, unitAnswers.current) };
+    return { ...made, content: suggestRulesForOldUnits(content, held.content.parameters) };
   }
 
   return {
@@ -185,19 +172,10 @@ export function useCatalogTest(options: Options) {
     busy,
     isSaved: isSaved && !form.changed,
     save: (event?: { preventDefault: () => void }) => (event ? submit(event, save) : run(save)),
-    /** The changed unit about which the user is being asked, or null. */
-    unitQuestion,
-    /** Continues the save, or cancels it if the answer is null. */
-    answerUnitQuestion(isSameUnit: boolean | null) {
-      setUnitQuestion(null);
-      if (!unitQuestion || isSameUnit === null) return;
-      unitAnswers.current.set(unitQuestion.change, isSameUnit);
-      run(save);
-    },
     discard() {
       clear();
       setProblem(null);
-      forgetUnitChanges();
+      setUnitWarning(null);
       form.discard();
     },
     /** Puts the rules of one parameter into the form, after they were saved in their own dialog. */

@@ -1,5 +1,5 @@
 import type { LabTestView, PreviousResult } from '@orvane/application';
-import { findMarkingRule, isFlaggedMark, isInForce, localParts } from '@orvane/domain';
+import { findMarkingRule, isFlaggedMark, isInForce, isSameUnit, localParts } from '@orvane/domain';
 import { classes, Hint, Notice, Td } from '@orvane/ui-kit';
 import { dayMonthAndYear } from '../../words/time-text.ts';
 import { type EvaluatedEntry, isBlank, reportOrder } from '../entry/entry-model.ts';
@@ -172,7 +172,7 @@ function Before({ previous, unit, dateOf }: Pick<ValueRowProps, 'previous' | 'da
   return (
     <Td title={`Invoice of ${date}`} className="wrap-anywhere">
       {previous.value}
-      {previous.unit !== undefined && previous.unit !== unit && ` ${previous.unit}`}{' '}
+      {previous.unit !== undefined && !isSameUnit(previous.unit, unit) && ` ${previous.unit}`}{' '}
       <span className="text-small whitespace-nowrap text-muted">{date}</span>
     </Td>
   );

@@ -1,5 +1,5 @@
 import type { PreviousResult } from '@orvane/application';
-import { isFlaggedMark, type Sex } from '@orvane/domain';
+import { isFlaggedMark, isSameUnit, type Sex } from '@orvane/domain';
 import { classes, Hint, Pill, Td, ValueField, type ValueFieldProps } from '@orvane/ui-kit';
 import { useId, useRef } from 'react';
 import { shortDateText } from '../../words/date-texts.ts';
@@ -167,7 +167,7 @@ function Flag({ entry, showNoCheck }: { entry: EvaluatedEntry; showNoCheck: bool
 type BeforeProps = { entry: EvaluatedEntry; previous: PreviousResult; timeZone: string };
 
 function Before({ entry: { param, value }, previous, timeZone }: BeforeProps) {
-  const hasOtherUnit = previous.unit !== undefined && previous.unit !== param.unit;
+  const hasOtherUnit = previous.unit !== undefined && !isSameUnit(previous.unit, param.unit);
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   const beside = hasOtherUnit ? previous.unit : isNumber && trendArrow(value, previous.value);
   return (

@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { isFlaggedMark } from '@orvane/domain';
+import { isFlaggedMark, isSameUnit } from '@orvane/domain';
 import { classes, ValueField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
@@ -44,7 +44,7 @@ export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: 
   const isNumber = param.resultType === 'number' || param.resultType === 'calculated';
   // Shows the value's unit if the column's heading has another one, for example after a change in the catalog. Otherwise, users
   // could type the value in the wrong unit.
-  const ownUnit = param.unit === headedUnit ? '' : param.unit;
+  const ownUnit = isSameUnit(param.unit, headedUnit) ? '' : param.unit;
   return (
     <>
       <span className="block">

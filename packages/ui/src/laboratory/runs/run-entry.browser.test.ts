@@ -191,10 +191,12 @@ test('a cut-off answer is also shown below the row if it looks like another one,
 
 test('a value is shown whole although its unit is another one than in the heading', async () => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
-  const changed = { ...GLUCOSE, parameters: GLUCOSE.parameters.map(one => ({ ...one, unit: 'mmol/L' })) };
-  await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, changed, { results: [result('GLUF', '12.45')] })]);
+  const withUnit = (unit: string) => ({ ...GLUCOSE, parameters: GLUCOSE.parameters.map(one => ({ ...one, unit })) });
+  const changed = runTest(2, withUnit('mmol/L'), { results: [result('GLUF', '12.45')] });
+  await scene.answer('run', [runTest(1, GLUCOSE), changed, runTest(3, withUnit('mg%'))]);
   const value = cell(scene, 'R1-002 Glucose, fasting (mmol/L)');
   expect(await value.evaluate(box => box.scrollWidth - box.clientWidth)).toBe(0);
+  expect(await cell(scene, 'R1-003 Glucose, fasting').count()).toBe(1);
 });
 
 test('F9 on a calculated value changes nothing until a value is typed over it', async () => {

@@ -74,3 +74,13 @@ test('the values of a parameter are listed by visit, and a value with a differen
     'White cells |  |  | 7200 | 6400',
   ]);
 });
+
+test('a value’s unit is left out if it is only spelled differently', () => {
+  const visits = [
+    ['11.2', 'g/dL'],
+    ['10.9', 'gm%'],
+    ['109', 'g/L'],
+  ].map(([text = '', unit], index) => visit(index, '2026-11-08', [released('CBC', value('HB', text, 'low', unit))]));
+  const [cbc] = valuesByVisit(visits, new Map());
+  expect(cbc?.rows[0]?.cells.map(cell => cell?.unit)).toEqual(['', '', 'g/L']);
+});

@@ -1,7 +1,7 @@
 // Prepares a patient's results from several visits for display. Results that the lab hasn't released yet are left out.
 import type { LabTestView, LineTest, MarkedResult, PatientHistory, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedTest } from '@orvane/contracts';
-import { isFlaggedMark } from '@orvane/domain';
+import { isFlaggedMark, isSameUnit } from '@orvane/domain';
 import { shortDateText } from '../../words/date-texts.ts';
 import { releasedValues } from '../patient/visit-words.ts';
 import type { PreviousValue, PreviousValues } from './test-results.ts';
@@ -92,7 +92,7 @@ export function valuesByVisit(visits: readonly Pick<Visit, 'tests'>[], names: Te
       const values = visits.map(visit => valueOn(visit, shortCode, code));
       if (values.every(value => value === null)) return [];
       const unit = values.find(value => value?.unit)?.unit ?? '';
-      const cells = values.map(value => value && { ...value, unit: value.unit === unit ? '' : value.unit });
+      const cells = values.map(value => value && { ...value, unit: isSameUnit(value.unit, unit) ? '' : value.unit });
       return [{ code, name, unit, cells }];
     });
     return { shortCode, name: known?.name, rows };

@@ -1,5 +1,5 @@
 import type { LabTestView, LineTest, MarkedResult } from '@orvane/application';
-import { isFlaggedMark } from '@orvane/domain';
+import { isFlaggedMark, isSameUnit } from '@orvane/domain';
 import { classes, Table, Td } from '@orvane/ui-kit';
 import { markText } from '../lab-text.ts';
 import { dayOfTest, findPreviousValue, type PreviousValues, valuesOf } from './test-results.ts';
@@ -84,7 +84,7 @@ export function ReportValues({ test, view, previous, sharedDay }: ReportValuesPr
                   {before ? (
                     <>
                       <span className={classes(before.flagged && 'font-semibold text-warn')}>{before.value}</span>{' '}
-                      {before.unit !== '' && before.unit !== value.unit && before.unit}{' '}
+                      {before.unit !== '' && !isSameUnit(before.unit, value.unit) && before.unit}{' '}
                       {before.day !== testDay && <span className="text-tiny text-muted">{before.day}</span>}
                     </>
                   ) : (
