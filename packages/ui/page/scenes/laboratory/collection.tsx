@@ -66,7 +66,13 @@ function Panel({ api, shell, note, line: first, onBar = false }: Shown) {
         note('collected', ids);
         setMine(before => addIds(before, ...ids));
       }}
-      onChanged={id => note('changed', id)}
+      onChanged={id => {
+        note('changed', id);
+        setLine(({ tests, ...rest }) => ({
+          ...rest,
+          tests: tests.map(test => (test.labTestId === id ? { ...test, stage: 'waiting' } : test)),
+        }));
+      }}
       onRefused={() => note('refused')}
     />
   );

@@ -37,7 +37,6 @@ const shown = (line: WorkInvoiceLine, view: PatientInvoiceView, change: Change =
               line={line}
               timeZone="Asia/Kolkata"
               now={new Date(at('12:00'))}
-              version={0}
               canCollect
               collecting={false}
               onCollect={() => note('collect')}

@@ -406,6 +406,25 @@ export const DeskToCollect = sceneOf(invoiceOf(7, TESTS, due), {
   permissions: ['patient-invoices.track', 'lab-test-samples.manage'],
 });
 
+const deskNotDone = sceneOf(
+  invoiceOf(7, [
+    { test: lineTest('CBC', 'released'), name: 'Complete blood count', records: [collected, released] },
+    { test: lineTest('URE', 'not-done'), name: 'Urine routine', records: [step('LabTestMarkedNotDone', '10:40')] },
+  ]),
+  { view: 'desk', title: 'Invoices', permissions: ['patient-invoices.track'] },
+);
+
+/** The patient has paid for two tests. One of them couldn't be done. */
+export const DeskNotDone: Scene = {
+  ...deskNotDone,
+  answers: {
+    ...deskNotDone.answers,
+    ...moneyAnswers(
+      invoiceView(invoice({ items: ['CBC', 'URE'].map((code, index) => item(index, code, code, 400)) }), [payment(1, 800)]),
+    ),
+  },
+};
+
 export const DeskReady = sceneOf(
   invoiceOf(7, [{ test: lineTest('TSH', 'released'), name: 'Thyroid stimulating hormone', records: [collected, released] }]),
   { view: 'desk', title: 'Invoices', permissions: ['patient-invoices.track', 'patient-invoice-reports.print'] },

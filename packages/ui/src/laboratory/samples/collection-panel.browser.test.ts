@@ -152,6 +152,23 @@ test('rejecting a sample names the other tests made from it, and Enter in the di
   ]);
 });
 
+test.each(['Reject', 'Undo'])('%s: the next Enter records none of the samples that are still missing', async way => {
+  const scene = await openScene('laboratory/collection/Pane');
+  await scene.getByText('3 samples to take').waitFor();
+  if (way === 'Reject') {
+    await scene.getByRole('button', { name: 'Reject LFT' }).click();
+    await scene.getByRole('dialog').getByLabel('Reason').waitFor();
+  } else {
+    await scene.getByRole('button', { name: 'More for LFT' }).click();
+  }
+  await scene.keyboard.press('Enter');
+  await scene.getByText('It is waiting for a sample again.').waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  expect(await problem(scene)).toBe('Tick at least one test to collect.');
+  expect(await scene.calls('collect')).toEqual([]);
+});
+
 test('the question about a rejection says that results are deleted, also if a colleague enters them meanwhile', async () => {
   const scene = await openScene('laboratory/collection/Pane');
   await scene.getByRole('button', { name: 'Reject TSH' }).click();

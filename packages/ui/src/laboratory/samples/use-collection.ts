@@ -95,8 +95,8 @@ export function useCollection(props: CollectionProps) {
   function waitsAgain({ labTestId, shortCode }: LineTest, what: string) {
     setMessage(`${shortCode}: ${what}. It is waiting for a sample again.`);
     setCollectedHere(before => removeId(before, labTestId));
-    // Otherwise, the next Enter would record a sample that nobody has taken.
-    setUnticked(before => addIds(before, labTestId));
+    // No sample stays ticked. Otherwise, the next Enter would record one that nobody has taken.
+    setUnticked(idsOf(line.tests));
     onChanged(labTestId);
   }
 
@@ -160,8 +160,10 @@ function findUntickedTests({ line: { tests }, now, start, chosenTestIds }: Colle
   const toTake = new Set(chosen.filter(({ stage }) => stage === 'waiting').map(sampleKey));
   for (const test of findTestsOfLaterSamples(chosen, now())) toTake.delete(sampleKey(test));
   const unticked = start === 'reject' ? tests : tests.filter(test => !toTake.has(sampleKey(test)));
-  return addIds(NO_IDS, ...unticked.map(({ labTestId }) => labTestId));
+  return idsOf(unticked);
 }
+
+const idsOf = (tests: readonly LineTest[]): Ids => addIds(NO_IDS, ...tests.map(({ labTestId }) => labTestId));
 
 /** Reads the lab's staff. Null until they are read. Empty if this computer has no staff list or may not read it. */
 const useStaff = (api: Pick<Bridge, 'staff'>): readonly Person[] | null =>

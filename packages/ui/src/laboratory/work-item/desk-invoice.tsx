@@ -4,7 +4,6 @@ import type { Bridge } from '@orvane/requests';
 import { ActionMessageArea, Button, mainButton, Pill, sideButton, Table, Td, Th } from '@orvane/ui-kit';
 import type { ReactNode } from 'react';
 import { isInvoiceCancelled } from '../../invoice-lists/board-status.ts';
-import { usePatientInvoice } from '../../invoicing/money-page/use-patient-invoice.ts';
 import { amountsWidth } from '../../look/amounts-width.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { formatRupees } from '../../words/money-text.ts';
@@ -13,8 +12,9 @@ import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
 import { clientOrChannelName, shortAgeSex } from './invoice-card.tsx';
 import { InvoiceMoneySummary } from './invoice-money-summary.tsx';
 import { itemProgress, reportDueText, summarizeInvoiceWork } from './item-progress.ts';
-import { moneyStep, READING_PROBLEMS } from './money-step.ts';
+import { moneyStep } from './money-step.ts';
 import { PaneColumns, SideButtons, SideParts } from './pane-columns.tsx';
+import { NotDoneButBilled, useInvoiceRecords } from './report-status.tsx';
 
 export type DeskInvoiceProps = {
   api: Pick<Bridge, 'getPatientInvoice'>;
@@ -26,8 +26,6 @@ export type DeskInvoiceProps = {
   actions?: ReactNode;
   /** Messages shown above the card with the patient's name. */
   notices?: ReactNode;
-  /** The payments are read again whenever this value changes. */
-  version: unknown;
   canCollect: boolean;
   /** True while a sample is being recorded as collected. */
   collecting: boolean;
@@ -43,8 +41,8 @@ export type DeskInvoiceProps = {
 
 /** A saved invoice as the front desk sees it: the patient, the state of each billed item, and the payments. */
 export function DeskInvoice(props: DeskInvoiceProps) {
-  const { api, line, timeZone, now, actions, notices, version, onPayments, money, paymentShortcut } = props;
-  const { view, problem } = usePatientInvoice(api, line.patientInvoiceId, { version, words: READING_PROBLEMS });
+  const { api, line, timeZone, now, actions, notices, onPayments, money, paymentShortcut } = props;
+  const { view, problem } = useInvoiceRecords(api, line);
   const step = view && onPayments && !money ? moneyStep(view.state) : null;
   return (
     <PaneColumns
@@ -77,6 +75,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
       <div className="flex flex-wrap justify-between gap-x-4">
         <p className="text-muted">{summarizeInvoiceWork(line)}</p>
         <p className="font-semibold">{reportDueText(line, now, timeZone)}</p>
+        <NotDoneButBilled line={line} money={view?.state ?? null} />
       </div>
       <BilledItems {...props} />
     </PaneColumns>

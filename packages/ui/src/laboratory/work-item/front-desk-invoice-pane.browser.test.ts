@@ -129,6 +129,15 @@ test('a saved invoice says when its report is ready', async () => {
   await scene.getByText('Report ready by today, 1:15 pm').waitFor();
 });
 
+test('the front desk sees that a paid test was not done, until the money is refunded', async () => {
+  const scene = await openScene('laboratory/work-item/DeskNotDone');
+  const notDone = scene.getByText('Not done, but billed: URE');
+  await notDone.waitFor();
+  await scene.evaluate(() => window.madeUp?.bridge.api.givePatientRefund('', 'cash', 40_000, 'Not done'));
+  await scene.finishSync();
+  await notDone.waitFor({ state: 'detached' });
+});
+
 test('the report replaces the invoice at the front desk, and Esc returns to the invoice', async () => {
   const scene = await openScene('laboratory/work-item/Desk');
   await scene.getByRole('button', { name: 'Print report' }).click();

@@ -47,7 +47,6 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
             </>
           )
         }
-        version={line.balanceDuePaise}
         canCollect={powers.collects}
         collecting={work.collecting}
         onCollect={chosenTestIds => {

@@ -7,7 +7,7 @@ import { InvoiceCard } from './invoice-card.tsx';
 
 const api = { getPatientInvoice: () => new Promise<never>(() => {}) };
 const shown = { timeZone: 'Asia/Kolkata', now: new Date(at('12:00')) };
-const desk = { api, version: 0, canCollect: false, collecting: false, onCollect: () => {} };
+const desk = { api, canCollect: false, collecting: false, onCollect: () => {} };
 
 test.each<[Partial<WorkInvoiceLine>, string]>([
   [{ patientInvoiceChannelName: 'Home collection' }, 'Home collection'],

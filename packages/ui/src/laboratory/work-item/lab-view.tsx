@@ -177,7 +177,7 @@ function PatientAndInvoice({ invoice }: { invoice: OpenInvoice }) {
           api={api}
           patientInvoiceId={line.patientInvoiceId}
           timeZone={timeZone}
-          version={line.balanceDuePaise}
+          version={line}
           onPayments={powers.opensMoney ? work.openMoney : undefined}
         />
       )}

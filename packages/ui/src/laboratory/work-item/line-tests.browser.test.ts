@@ -44,6 +44,7 @@ test('a value, its unit and its flag are on one line', async () => {
 test('a typed reason stays in its box until the change that needs it is saved', async () => {
   const scene = await openTable();
   await choose(scene, 'HBA1C', 'Mark HBA1C not done');
+  await scene.getByRole('dialog').getByText('Tell the front desk: the patient may be due a refund.').waitFor();
   const reason = scene.getByLabel('Reason');
   await reason.fill('   ');
   await scene.keyboard.press('Enter');

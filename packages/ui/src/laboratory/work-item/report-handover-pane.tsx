@@ -16,7 +16,7 @@ import {
   ReleasedTestsSummary,
   RevisedSinceGiven,
   reportState,
-  useInvoiceWithHandovers,
+  useInvoiceRecords,
 } from './report-status.tsx';
 import { ResultsOverTime } from './results-over-time.tsx';
 import { Headline } from './status-column.tsx';
@@ -37,7 +37,7 @@ type ReportViewProps = {
 /** The view of an invoice for users who hand over reports to patients. */
 export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportViewProps) {
   const { api, line, timeZone, now, powers, work, views, history } = invoice;
-  const handovers = useInvoiceWithHandovers(api, line);
+  const handovers = useInvoiceRecords(api, line);
   const previous = useMemo(() => previousValues(history, timeZone, views), [history, timeZone, views]);
   const isRevised = line.revisedSincePatientInvoiceHandover;
   return (

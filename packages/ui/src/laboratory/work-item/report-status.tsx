@@ -127,10 +127,10 @@ export function RevisedSinceGiven({ revisions, timeZone }: { revisions: readonly
 }
 
 /**
- * Loads the times at which the invoice's report was given to the patient. Reloads them for each new `line` object, even if its
- * fields are unchanged. If the report was given again, there is a new time, but the fields may be the same.
+ * Loads the invoice with its payments, refunds and handovers. Reloads it for each new `line` object, even if its fields are
+ * unchanged: a refund, or a report that is given again, doesn't change them.
  */
-export const useInvoiceWithHandovers = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
+export const useInvoiceRecords = (api: Pick<Bridge, 'getPatientInvoice'>, line: WorkInvoiceLine) =>
   usePatientInvoice(api, line.patientInvoiceId, { version: line, words: READING_PROBLEMS });
 
 /**
@@ -142,7 +142,7 @@ export function outdatedCopies(revisedAt: string, now: Date, timeZone: string): 
   return `Any copy printed before ${time} shows the old values.`;
 }
 
-type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useInvoiceWithHandovers>; now: Date; timeZone: string };
+type GivenProps = { line: WorkInvoiceLine; read: ReturnType<typeof useInvoiceRecords>; now: Date; timeZone: string };
 
 /** Lists when and how the report was given to the patient. */
 export function GivenReports({ line: { stage, copiesOutdatedSince }, read: { view, problem }, now, timeZone }: GivenProps) {

@@ -9,7 +9,11 @@ export type ReasonStep = 'notDone' | 'reopen' | 'sloBreachReason';
 type ActingText = { title: (code: string) => string; confirm: string; effect?: string };
 
 const ACTING_TEXT: Readonly<Record<ReasonStep, ActingText>> = {
-  notDone: { title: code => `Mark ${code} not done`, confirm: 'Mark not done' },
+  notDone: {
+    title: code => `Mark ${code} not done`,
+    confirm: 'Mark not done',
+    effect: 'Tell the front desk: the patient may be due a refund.',
+  },
   reopen: {
     title: code => `Reopen ${code}`,
     confirm: 'Reopen',

@@ -209,6 +209,15 @@ test('another invoice opens only after typed values have been saved', async () =
   expect(await scene.calls('changed')).toEqual([[]]);
 });
 
+test('the payments of an invoice are read again after a sync, because a refund may leave the balance as it is', async () => {
+  const scene = await open('EveryState');
+  await scene.getByRole('tab', { name: 'Patient and invoice' }).click();
+  await scene.getByRole('table', { name: 'Payments and refunds' }).waitFor();
+  const before = (await scene.calls('getPatientInvoice')).length;
+  await scene.finishSync();
+  expect(await scene.calls('getPatientInvoice')).toHaveLength(before + 1);
+});
+
 test('after a report is given in the side column, a message is shown above the invoice and the panel is reset', async () => {
   const scene = await open('EveryState', { held: ['saveReport'] });
   const panel = scene.getByRole('region', { name: 'Report of R1-007' });
