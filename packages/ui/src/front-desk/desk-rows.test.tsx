@@ -17,6 +17,7 @@ const shown = (part: ReactNode) =>
 const lines = ({ title, aside, detail, status }: MailboxItem) => [title, aside, detail, status].map(shown);
 
 const [hb, tsh, cbc] = [lineTest('HB', 'released'), lineTest('TSH', 'collected'), lineTest('CBC', 'not-done')];
+const again = lineTest('URE', 'waiting', { rejectReason: 'Leaked' });
 
 test.each([
   ['in the lab with money due', { tests: [hb, tsh], balanceDuePaise: 35_050 }, 'HB TSH', '[Due ₹350.50: soon][1 of 2: info]'],
@@ -64,6 +65,9 @@ test.each([
   ],
   [{ tests: [hb], clientName: 'Kayal Clinic' }, 'All 1 ready', 'Paid', '[Ready: ok]'],
   [{ tests: [hb], stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, 'All 1 ready', 'Paid', '[Revised: late]'],
+  // The other test isn't under way: its sample was rejected.
+  [{ tests: [hb, again] }, '1 of 2 ready · URE to come', 'Paid', '[New sample needed: late]'],
+  [{ ...PART_GIVEN, tests: [hb, again] }, '1 of 2 ready · URE to come', 'Paid', '[New sample needed: late]'],
   // The patient has got what is ready so far.
   [{ ...PART_GIVEN, tests: [hb, tsh] }, '1 of 2 ready · TSH to come', 'Paid', '[Partly handed over: neutral]'],
   [{ ...PART_GIVEN, tests: [hb, hb] }, 'All 2 ready', 'Paid', '[Handed over: neutral]'],

@@ -4,7 +4,7 @@ import { type MailboxItem, Pill, type PillTone } from '@orvane/ui-kit';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import type { InvoiceRow } from '../invoice-lists/invoice-row.tsx';
 import type { Draft } from '../invoicing/counter/drafts.ts';
-import { NEW_SAMPLE_NEEDED } from '../laboratory/work-item/item-progress.ts';
+import { isNewSampleNeeded, NEW_SAMPLE_NEEDED } from '../laboratory/work-item/item-progress.ts';
 import { reportState } from '../laboratory/work-item/report-status.tsx';
 import { worklistRow } from '../laboratory/worklist/worklist-row.ts';
 import { numbered, shortNumber } from '../look/patient-invoice-ref.tsx';
@@ -19,8 +19,7 @@ const amount = (paise: number) => <span className="font-mono">{formatRupees(pais
 /** The row of an invoice in the list of one day. */
 export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): InvoiceRow {
   const { label, day, detail, status: labStatus } = worklistRow(line, { now, timeZone, seesWork: false });
-  const needsNewSample = line.tests.some(({ rejectReason }) => rejectReason);
-  const status = needsNewSample ? { text: NEW_SAMPLE_NEEDED.words, tone: NEW_SAMPLE_NEEDED.tone } : labStatus;
+  const status = isNewSampleNeeded(line.tests) ? NEW_SAMPLE_NEEDED : labStatus;
   const cancelled = isInvoiceCancelled(line);
   return {
     id: line.patientInvoiceId,
@@ -86,6 +85,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceR
 
 function reportStatus(line: WorkInvoiceLine, ready: number): { text: string; tone: PillTone } {
   if (line.revisedSincePatientInvoiceHandover) return { text: 'Revised', tone: 'late' };
+  if (isNewSampleNeeded(line.tests)) return NEW_SAMPLE_NEEDED;
   if (line.stage === 'handed-over' || line.latestResultsGiven) return { text: reportState(line), tone: 'neutral' };
   return ready < line.tests.length ? { text: 'Part ready', tone: 'soon' } : { text: 'Ready', tone: 'ok' };
 }

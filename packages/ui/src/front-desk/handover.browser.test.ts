@@ -41,6 +41,19 @@ test.each([
   expect(await rows(scene)).toEqual(listed);
 });
 
+test('a search for a patient whose sample was rejected says that a new one is needed', async () => {
+  const scene = await openScene('front-desk/handover/Receptionist');
+  const tests = [lineTest('URE', 'waiting', { rejectReason: 'Leaked' })];
+  await scene.hold('workInvoiceList', 'openWorkInvoices');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(5, { tests })]));
+  await scene.answer('openWorkInvoices', [invoiceLine(6, { tests, placedAt: at('16:20', '2026-11-07') })]);
+  await scene.getByRole('searchbox').fill('patient');
+  await scene
+    .getByText('Not ready: R1-006 Patient 6 (7 Nov, new sample needed), R1-005 Patient 5 (new sample needed).')
+    .waitFor();
+});
+
 test('the text about other reports is visible even if the list is longer than the window, and it moves no row', async () => {
   const scene = await openScene('front-desk/handover/Receptionist', { viewport: { width: 1000, height: 330 } });
   const row = list(scene).locator('[data-row]').first();

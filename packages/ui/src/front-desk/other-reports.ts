@@ -5,6 +5,7 @@ import { calendarDate, haveSameName, isOneOfNames, isWholePhone, mayMeanNamesake
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findByDayNumber, isRecent } from '../invoice-lists/typed-day-number.ts';
 import type { ClosestMatch } from '../invoice-lists/unlisted.ts';
+import { isNewSampleNeeded } from '../laboratory/work-item/item-progress.ts';
 import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
 import { findReportView, type HandoverView, inView, VIEW_LABELS, VIEWS } from './handover-views.ts';
@@ -65,9 +66,10 @@ function notReadyText(lines: readonly WorkInvoiceLine[], page: Days): string {
   const awaited = lines.filter(line => isAwaited(line) && isCurrentReport(line, page));
   if (awaited.length === 0) return '';
   if (awaited.length > MAX_NAMED) return `${awaited.length} matches aren’t ready.`;
-  const names = awaited.map(({ dayNumber, patient, placedAt }) => {
+  const names = awaited.map(({ dayNumber, patient, placedAt, tests }) => {
     const day = dayUnlessToday(calendarDate(placedAt, page.timeZone), page.today);
-    return `${dayNumber} ${patient.name}${day ? ` (${day})` : ''}`;
+    const notes = [day, isNewSampleNeeded(tests) && 'new sample needed'].filter(Boolean).join(', ');
+    return `${dayNumber} ${patient.name}${notes && ` (${notes})`}`;
   });
   return `Not ready: ${names.join(', ')}.`;
 }

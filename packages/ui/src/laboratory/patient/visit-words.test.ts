@@ -6,12 +6,14 @@ import { moneyTag, resultTag, summariseVisitResults } from './visit-words.ts';
 
 const released = (...marks: Parameters<typeof marked>[0][]) =>
   lineTest('CBC', 'released', { results: marks.map(marked), filled: true });
+const again = lineTest('TSH', 'waiting', { rejectReason: 'Clotted' });
 const untyped = lineTest('CBC', 'released', { results: [{ ...marked('high'), value: '' }] });
 
 test.each<[string, LineTest[], string, string]>([
   ['all normal', [released('normal'), lineTest('TSH', 'not-done')], 'Released · All normal', 'Released'],
   ['some flagged', [released('high', 'normal', 'abnormal')], 'Released · 2 flagged', 'Released · 2 flagged'],
   ['partly released', [released('low'), lineTest('TSH')], '1 of 2 released · 1 flagged', '1 of 2 released'],
+  ['a rejected sample', [released('low'), again], '1 of 2 released · 1 flagged', 'New sample needed'],
   ['released without values', [untyped], 'Released', 'Released'],
   ['a finding that nothing judged', [released('normal', 'no-check')], 'Released', 'Released'],
   ['a value that was never entered', [{ ...released('normal'), filled: undefined }], 'Released', 'Released'],

@@ -4,6 +4,7 @@ import { isFlaggedMark } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
 import { formatRupees } from '../../words/money-text.ts';
 import { isBlank } from '../entry/entry-model.ts';
+import { isNewSampleNeeded, NEW_SAMPLE_NEEDED } from '../work-item/item-progress.ts';
 
 type Visit = Pick<WorkInvoiceLine, 'tests'>;
 
@@ -40,6 +41,7 @@ export function summariseVisitResults(visit: Visit): VisitStanding {
 export type VisitTag = { text: string; tone: PillTone };
 
 export function resultTag(visit: Visit): VisitTag {
+  if (isNewSampleNeeded(visit.tests)) return NEW_SAMPLE_NEEDED;
   const { counted, isWhole, share, flagged } = resultsOf(visit);
   if (counted === 0) return { text: '—', tone: 'neutral' };
   if (!isWhole) return { text: share, tone: 'soon' };

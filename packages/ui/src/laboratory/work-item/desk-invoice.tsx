@@ -139,7 +139,7 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
         <tbody>
           {line.items.map(({ patientInvoiceItemId, kind, shortCode, name, pricePaise, tests: billed }) => {
             const tests = line.tests.filter(({ labTestId }) => billed.some(test => test.labTestId === labTestId));
-            const { words, tone } = itemProgress(tests);
+            const { text, tone } = itemProgress(tests);
             return (
               <tr key={patientInvoiceItemId} className="*:align-top!">
                 <Td className="truncate font-semibold" title={shortCode}>
@@ -150,7 +150,7 @@ function BilledItems({ line, canCollect, collecting, onCollect }: DeskInvoicePro
                   {kind === 'package' && ' (package)'}
                 </Td>
                 <Td className="*:whitespace-normal">
-                  <Pill tone={tone}>{words}</Pill>
+                  <Pill tone={tone}>{text}</Pill>
                   {tests.map(
                     ({ labTestId, shortCode: code, rejectReason }) =>
                       rejectReason && (

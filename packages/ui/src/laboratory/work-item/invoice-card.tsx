@@ -1,7 +1,6 @@
 import type { HeldPatient, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import type { ReactNode } from 'react';
-import { dueTime } from '../../invoice-lists/board-status.ts';
 import { PatientInvoiceRef } from '../../look/patient-invoice-ref.tsx';
 import { shortAgeAndSex } from '../../patients/patient-text.ts';
 import { formatRupees } from '../../words/money-text.ts';
@@ -9,6 +8,7 @@ import { formatReadyAt } from '../../words/time-text.ts';
 import { lateShort, lateText } from '../lab-text.ts';
 import { lateMinutesOf } from '../worklist/lab-board.ts';
 import { CorrectedPatientNotice } from './corrected-patient-notice.tsx';
+import { expectedTime } from './item-progress.ts';
 
 /** Returns a patient's age and sex, such as "37 F" or "4 m F". Null if the patient isn't on this computer yet. */
 export const shortAgeSex = ({ held, ...who }: Pick<HeldPatient, 'held' | 'age' | 'sex'>): string | null =>
@@ -79,7 +79,7 @@ export function InvoiceCard({ line, timeZone, now, facts = [], actions, billedLi
 }
 
 function Billed({ line, timeZone, now }: Pick<InvoiceCardProps, 'line' | 'timeZone' | 'now'>) {
-  const due = dueTime(line);
+  const due = expectedTime(line);
   const late = lateMinutesOf(line, now);
   return (
     <>

@@ -23,8 +23,8 @@ test.each<[string, LineTest[], string, string]>([
     'late',
   ],
   ['one not done', inLab('released', 'not-done', 'released'), '2 of 3 released', 'late'],
-])('the front desk sees the right state for a billed item with %s', (_, tests, words, tone) => {
-  expect(itemProgress(tests)).toEqual({ words, tone });
+])('the front desk sees the right state for a billed item with %s', (_, tests, text, tone) => {
+  expect(itemProgress(tests)).toEqual({ text, tone });
 });
 
 test('the summary of an invoice counts a package as one test, and tests on the same material as one sample', () => {
@@ -46,6 +46,11 @@ test.each<[string, Partial<WorkInvoiceLine>, string | null]>([
   ['released but for a test not done', { ...due, tests: inLab('released', 'not-done') }, null],
   ['partly given, with a test still in the lab', { ...due, stage: 'partly-handed-over' }, 'Report ready by today, 6:00 pm'],
   ['cancelled', { ...due, cancelled: true }, null],
+  [
+    'that needs a new sample',
+    { ...due, tests: [...inLab('collected'), lineTest('URE', 'waiting', { rejectReason: 'Leaked' })] },
+    null,
+  ],
 ])('the front desk sees when the report is ready for an invoice %s', (_, change, words) => {
   const line = invoiceLine(1, { tests: inLab('collected'), ...change });
   expect(reportDueText(line, new Date(at('12:00')), 'Asia/Kolkata')).toBe(words);

@@ -9,19 +9,22 @@ import { formatReadyAt } from '../../words/time-text.ts';
 import { samplesToCollect } from '../worklist/lab-board.ts';
 import { testsExceptNotDone } from './where-tests-are.ts';
 
-type ItemProgress = { words: string; tone: PillTone };
+type ItemProgress = { text: string; tone: PillTone };
 
 const STAGE: Readonly<Record<LabTestStage, ItemProgress>> = {
-  waiting: { words: 'Not collected', tone: 'late' },
-  collected: { words: 'In the lab', tone: 'neutral' },
-  'in-progress': { words: 'In the lab', tone: 'neutral' },
-  submitted: { words: 'Waiting for approval', tone: 'late' },
-  released: { words: 'Released', tone: 'ok' },
-  'not-done': { words: 'Not done', tone: 'neutral' },
+  waiting: { text: 'Not collected', tone: 'late' },
+  collected: { text: 'In the lab', tone: 'neutral' },
+  'in-progress': { text: 'In the lab', tone: 'neutral' },
+  submitted: { text: 'Waiting for approval', tone: 'late' },
+  released: { text: 'Released', tone: 'ok' },
+  'not-done': { text: 'Not done', tone: 'neutral' },
 };
 
 /** The front desk has to call the patient, so this is shown before all other states. */
-export const NEW_SAMPLE_NEEDED: ItemProgress = { words: 'New sample needed', tone: 'late' };
+export const NEW_SAMPLE_NEEDED: ItemProgress = { text: 'New sample needed', tone: 'late' };
+
+/** Whether a sample was rejected and the new one isn't collected yet. */
+export const isNewSampleNeeded = (tests: readonly LineTest[]): boolean => tests.some(({ rejectReason }) => rejectReason);
 
 const isAtOutlab = ({ source, stage }: LineTest) =>
   source?.kind === 'outlab' && (stage === 'collected' || stage === 'in-progress');
@@ -32,12 +35,12 @@ const isAtOutlab = ({ source, stage }: LineTest) =>
  */
 export function itemProgress(tests: readonly LineTest[]): ItemProgress {
   const [first] = tests;
-  if (!first) return { words: '—', tone: 'neutral' };
-  if (tests.some(({ rejectReason }) => rejectReason)) return NEW_SAMPLE_NEEDED;
-  if (tests.length === 1 && isAtOutlab(first)) return { words: `At outlab: ${first.source?.name}`, tone: 'neutral' };
+  if (!first) return { text: '—', tone: 'neutral' };
+  if (isNewSampleNeeded(tests)) return NEW_SAMPLE_NEEDED;
+  if (tests.length === 1 && isAtOutlab(first)) return { text: `At outlab: ${first.source?.name}`, tone: 'neutral' };
   if (tests.every(({ stage }) => stage === first.stage)) return STAGE[first.stage];
   const released = tests.filter(({ stage }) => stage === 'released').length;
-  return { words: `${released} of ${tests.length} released`, tone: released > 0 ? 'late' : 'neutral' };
+  return { text: `${released} of ${tests.length} released`, tone: released > 0 ? 'late' : 'neutral' };
 }
 
 /** Sums up the work on an invoice, such as "2 tests · 0 released · 1 at an outlab" (an outside lab). */
@@ -53,9 +56,15 @@ export function summarizeInvoiceWork(line: Pick<WorkInvoiceLine, 'items' | 'test
   );
 }
 
-/** Says when the whole report is due. Null if no time was promised, or if the report is ready or the invoice cancelled. */
+/**
+ * When the patient can expect the whole report. Null if no time was promised, or while a new sample is needed: the promised time was
+ * for the rejected one.
+ */
+export const expectedTime = (line: WorkInvoiceLine): string | null => (isNewSampleNeeded(line.tests) ? null : dueTime(line));
+
+/** Says when the whole report is due. Null if no time is known, or if the report is ready or the invoice cancelled. */
 export function reportDueText(line: WorkInvoiceLine, now: Date, timeZone: string): string | null {
-  const due = dueTime(line);
+  const due = expectedTime(line);
   const isPending = testsExceptNotDone(line).some(({ stage }) => stage !== 'released');
   if (!due || !isPending || isInvoiceCancelled(line)) return null;
   return `${hasDueTimePassed(line, now) ? 'Report was due' : 'Report ready by'} ${formatReadyAt(due, now, timeZone)}`;
