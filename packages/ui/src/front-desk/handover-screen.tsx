@@ -11,12 +11,10 @@ import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeReleasedTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
-import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
-import { type ClosestMatch, findUnlisted } from '../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
-import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
+import { useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
 import { findsInvoicesAtTop } from '../menu/top-search-rights.ts';
@@ -26,7 +24,6 @@ import { handoverRow } from './desk-rows.tsx';
 import {
   createSearchMatcher,
   EMPTY_VIEW_TEXTS,
-  findCommonView,
   findReportView,
   type HandoverView,
   inView,
@@ -34,13 +31,7 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
-import {
-  describeOtherReports,
-  describeWiderSearch,
-  findReportsOfNamesakes,
-  isCurrentReport,
-  isWholeMatch,
-} from './other-reports.ts';
+import { describeOtherReports, describeWiderSearch, isCurrentReport, isWholeMatch } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
@@ -59,7 +50,8 @@ type HandoverScreenProps = {
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [search, setSearch] = useState('');
   const query = search.trim();
-  const { filter: view, setFilter: setView, onlyIds, setFilterForNumber } = useListFilter<HandoverView>('to-hand-over', query);
+  const [view, setView] = useState<HandoverView>('to-hand-over');
+  const { onlyIds, showOnly } = useShowOnly(query, view);
   const { round, readAgain } = useReloadCounter(shell);
   const { page: today, refusal } = useDayOrCurrentWork({ api, shell, day: null, round });
   const finished = useEarlierInvoicesFinishedMeanwhile(api, today, round);
@@ -73,7 +65,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const items = useMemo(() => {
     if (!page) return [];
     const { today, timeZone } = page;
-    const shown = found.filter(line => inView(line, view) && isAmong(line, onlyIds)).sort(comparePlaced);
+    const shown = found.filter(line => (onlyIds ? isAmong(line, onlyIds) : inView(line, view))).sort(comparePlaced);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
@@ -106,46 +98,20 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     else choose(id, 'pointer');
   }
 
-  const numbered = findLineByDayNumber(query, page, line => findReportView(line) !== undefined);
-  function openUnhidden(line: WorkInvoiceLine) {
-    if (!inView(line, view)) setFilterForNumber(findReportView(line) ?? view);
-    choose(line.patientInvoiceId, 'pointer');
-  }
-
-  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
-  const waiting = found.filter(isToHandOver);
-  const isListed = (line: WorkInvoiceLine) => inView(line, view) || isToHandOver(line);
-  function findUnlistedReports(closest: ClosestMatch): WorkInvoiceLine[] {
-    if (!page) return [];
-    const others = found.filter(line => !isListed(line));
-    return [
-      ...findUnlisted({ typed: query, found, page, isListed }, closest),
-      ...findReportsOfNamesakes(query, others, closest, page),
-    ];
-  }
-  const showSameNumbers = () =>
-    setFilterForNumber(
-      findCommonView(sameNumbers, view),
-      sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
-    );
-  function showWaiting() {
-    const listed = found.filter(line => inView(line, view) || isToHandOver(line));
-    setFilterForNumber(findCommonView(listed, view));
-  }
-
   /** The matches whose whole name or number was typed, or all matches if there are none. */
-  const meant = useMemo(() => {
+  const bestMatches = useMemo(() => {
     const whole = query === '' ? [] : found.filter(line => isWholeMatch(query, line));
     return whole.length > 0 ? whole : found;
   }, [found, query]);
-  const others = page && query !== '' ? describeOtherReports(meant, view, page) : '';
+  const unlisted = onlyIds ? bestMatches.filter(line => !isAmong(line, onlyIds)) : bestMatches;
+  const others = page && query !== '' ? describeOtherReports(unlisted, view, page) : '';
   const hint =
-    page && query !== '' && !meant.some(line => isCurrentReport(line, page))
+    page && query !== '' && !bestMatches.some(line => isCurrentReport(line, page))
       ? describeWiderSearch(findsInvoicesAtTop(permissions, shell))
       : '';
 
   /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
-  const fitsSearchAndView = line === null || (isMatch(line) && isAmong(line, onlyIds) && !isOfOtherView);
+  const fitsSearchAndView = line === null || (isMatch(line) && (!onlyIds || isAmong(line, onlyIds)) && !isOfOtherView);
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -163,16 +129,18 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               label="Search reports"
               value={search}
               onChange={setSearch}
-              // The latest report comes first, so that Enter opens it rather than one that the patient never collected.
-              rows={items.toReversed()}
+              rows={items}
               openId={openId}
               onOpen={openFromSearch}
-              openNumbered={numbered && (() => openUnhidden(numbered))}
-              unlistedInvoiceWithNumber={numbered ? undefined : findLineByDayNumber(query, page)}
-              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
-              waiting={waiting}
-              showWaiting={showWaiting}
-              findUnlisted={findUnlistedReports}
+              findMatches={() =>
+                found.map(line => ({
+                  ...line,
+                  canShow: findReportView(line) !== undefined,
+                  isUnfinished: isToHandOver(line),
+                }))
+              }
+              days={page}
+              showOnly={showOnly}
             />
             <FilterPills
               label="Reports"
@@ -229,9 +197,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** If Enter found several invoices with the typed number, the list shows only these. Otherwise, `ids` is null. */
-const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[] | null): boolean =>
-  ids === null || ids.includes(patientInvoiceId);
+const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[]): boolean => ids.includes(patientInvoiceId);
 
 /** Adds a flag icon if the server has warned about the invoice. Also marks the released tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {
