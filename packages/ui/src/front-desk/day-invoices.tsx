@@ -48,7 +48,7 @@ export function DayInvoices(props: InvoicesInput) {
   const list = useInvoiceList({ api, shell, day, query, filter, onlyIds, now });
   const { page, refusal, found, due, lines, items, readAgain, place } = list;
 
-  const row = useOpenRow(powersOf(permissions).readsMoneySetup);
+  const row = useOpenRow();
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -150,6 +150,8 @@ export function DayInvoices(props: InvoicesInput) {
             rows={items}
             openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
+            recordTakesFocus={powersOf(permissions).readsMoneySetup}
+            keepFocus={row.keepFocusInSearch}
             findMatches={() => [
               ...list.findMatches().map(line => ({ ...line, canShow: true, isUnfinished: line.balanceDuePaise > 0 })),
               ...(due.answer ?? []).map(findableByPayment),

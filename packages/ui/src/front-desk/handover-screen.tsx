@@ -132,6 +132,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               rows={items}
               openId={openId}
               onOpen={openFromSearch}
+              keepFocus={row.keepFocusInSearch}
               findMatches={() =>
                 found.map(line => ({
                   ...line,

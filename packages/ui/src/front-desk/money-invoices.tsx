@@ -139,6 +139,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             rows={items}
             openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
+            keepFocus={row.keepFocusInSearch}
             findMatches={() => found.map(findableByPayment)}
             days={timeZone === undefined ? null : { today, labBusinessDay: today, timeZone }}
             showOnly={showOnly}

@@ -197,13 +197,14 @@ export function WorklistScreen(props: WorklistScreenProps) {
               rows={items}
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
+              keepFocus={row.keepFocusInSearch}
               findMatches={() =>
                 (results ?? []).map(line => ({ ...line, canShow: holds(line), isUnfinished: isUnfinished(line) }))
               }
               days={{ ...page, maxDays }}
               showOnly={showOnly}
               isLooking={isSearching && !found.answer && found.refusal === null}
-              leadsToWork={view === 'enter'}
+              takesResults={view === 'enter'}
             />
             {view === 'enter' && <StatusPills {...filters} />}
           </>
