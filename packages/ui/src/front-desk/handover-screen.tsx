@@ -1,8 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
-import { useMemo, useState } from 'react';
+import { FilterPills, Loading, Mailbox } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
 import { InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
@@ -33,7 +33,6 @@ import {
 } from './handover-views.ts';
 import { describeOtherReports, describeWiderSearch, isCurrentReport, isWholeMatch } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
-import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -62,17 +61,18 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   const isMatch = useMemo(() => createSearchMatcher(query), [query]);
   const found = useMemo(() => page?.lines.filter(isMatch) ?? [], [page, isMatch]);
+  const findInView = useCallback((view: HandoverView) => found.filter(line => inView(line, view)).sort(comparePlaced), [found]);
   const items = useMemo(() => {
     if (!page) return [];
     const { today, timeZone } = page;
-    const shown = found.filter(line => (onlyIds ? isAmong(line, onlyIds) : inView(line, view))).sort(comparePlaced);
+    const shown = onlyIds ? found.filter(line => isAmong(line, onlyIds)).sort(comparePlaced) : findInView(view);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       }),
     );
-  }, [page, found, view, onlyIds, flags]);
+  }, [page, found, findInView, view, onlyIds, flags]);
 
   /**
    * The search text at the moment when the user couldn't leave the open invoice, or when it showed an error. Otherwise null. The
@@ -83,20 +83,19 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const choose = async (...choice: Parameters<typeof row.choose>) => noteLeaving(await row.choose(...choice));
   useOpenFirstRow(row, items[0]?.id);
 
-  const { isOfOtherView, hasJustOpenedFirst } = useOpenFirstOfView({
-    view,
-    id: row.id,
-    isInView: line !== null && inView(line, view),
-    first: query === '' && refusedIn === null ? items[0]?.id : undefined,
-    leave: async (nextId, go) => noteLeaving(await row.moveTo(nextId, go)),
-    open: id => row.open(id, false),
-  });
-  function openFromSearch(id: string) {
-    // Enter in the empty search box goes to the open invoice. But if another invoice has just opened by itself, the user probably
-    // meant the previous invoice.
-    if (query === '' && hasJustOpenedFirst()) ignoreTypingUntilNoticeClosed();
-    else choose(id, 'pointer');
+  /** Shows a view. If it doesn't list the open report, opens its first one, so that nobody prints the report of an unlisted patient. */
+  async function chooseView(next: HandoverView) {
+    setView(next);
+    setRefusedIn(null);
+    const ids = findInView(next).map(({ patientInvoiceId }) => patientInvoiceId);
+    const id = ids.find(id => id === row.id) ?? ids[0] ?? null;
+    noteLeaving(await row.moveTo(id ?? next, () => row.open(id, false)));
   }
+  // After a reload, the list opens the user's last report again, but only if the view lists it. Until then, `openings` is 0.
+  const isListedAfterReload = row.openings === 0 && line !== null && inView(line, view);
+  useLayoutEffect(() => {
+    if (isListedAfterReload) row.open(row.id, false);
+  }, [isListedAfterReload, row.id, row.open]);
 
   /** The matches whose whole name or number was typed, or all matches if there are none. */
   const bestMatches = useMemo(() => {
@@ -110,8 +109,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       ? describeWiderSearch(findsInvoicesAtTop(permissions, shell))
       : '';
 
-  /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
-  const fitsSearchAndView = line === null || (isMatch(line) && (!onlyIds || isAmong(line, onlyIds)) && !isOfOtherView);
+  /** Whether the open invoice fits the search. If not, it is hidden, so that nobody prints the wrong report. */
+  const fitsSearch = line === null || (isMatch(line) && (!onlyIds || isAmong(line, onlyIds)));
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -131,7 +130,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               onChange={setSearch}
               rows={items}
               openId={openId}
-              onOpen={openFromSearch}
+              onOpen={id => choose(id, 'pointer')}
               keepFocus={row.keepFocusInSearch}
               findMatches={() =>
                 found.map(line => ({
@@ -154,10 +153,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               active={view}
               // `id` is null if the active view is pressed again. The view then stays active, because one must always be
               // selected.
-              onChange={id => {
-                setView(id ?? view);
-                setRefusedIn(null);
-              }}
+              onChange={id => id && chooseView(id)}
             />
           </>
         }
@@ -176,7 +172,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
-        hidesRecord={!fitsSearchAndView && refusedIn !== query}
+        hidesRecord={(!fitsSearch || row.openings === 0) && refusedIn !== query}
         onShowRecord={() => setRefusedIn(query)}
       >
         {line && page && (

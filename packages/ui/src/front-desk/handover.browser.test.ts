@@ -193,6 +193,23 @@ test('if the chosen view does not list the open report, the view’s first repor
   expect(await pane(scene).innerText()).toBe('Choose an invoice to print, send or hand over its report (↑ ↓ moves)');
 });
 
+test('a view that is chosen during a search opens the first report found there, and choosing it again changes nothing', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await patient(scene, 'Sheela George');
+  await scene.getByRole('searchbox').fill('asha');
+  await view(scene, 'Handed over').click();
+  await patient(scene, 'Asha Pillai');
+  await scene.getByRole('searchbox').fill('');
+  await view(scene, 'To hand over').click();
+  await patient(scene, 'Sheela George');
+  await handedOver(scene, 42);
+  await patient(scene, 'Patient 42');
+  await lookUp(scene);
+  await view(scene, 'To hand over').click();
+  await lookUp(scene);
+  await patient(scene, 'Patient 42');
+});
+
 test('after a reload, a report that the list does not show can not be printed, and no other report opens', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const unlisted = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
