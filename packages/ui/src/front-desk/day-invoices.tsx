@@ -2,18 +2,17 @@ import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findCompleteFrom } from '../invoice-lists/complete-from.tsx';
+import { findableByPayment } from '../invoice-lists/find-meant.ts';
 import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../invoice-lists/list-day.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
-import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../invoice-lists/use-folded-groups.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../invoice-lists/use-linked-invoice.ts';
-import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
+import { useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
 import { DeskFilters } from './desk-filters.tsx';
@@ -38,17 +37,18 @@ export function DayInvoices(props: InvoicesInput) {
   const [day, setDay] = useState<string | null>(null);
   const [typed, setTyped] = useState('');
   const query = typed.trim();
-  const { filter, setFilter, setFilterForNumber } = useListFilter<DeskFilter>(null, query);
+  const [filter, setFilter] = useState<DeskFilter>(null);
+  const { onlyIds, showOnly } = useShowOnly(query, filter, day);
   const bands = useFoldedGroups(['handed-over']);
   const [step, setStep] = useState<string | null>(null);
   /** The invoice that was just saved. It is loaded separately, because loading the whole day takes longer. */
   const [saved, setSaved] = useState<{ id: string; lines: readonly WorkInvoiceLine[] } | null>(null);
   const savedLines = useRef<readonly WorkInvoiceLine[]>(NONE);
 
-  const list = useInvoiceList({ api, shell, day, query, filter, now });
+  const list = useInvoiceList({ api, shell, day, query, filter, onlyIds, now });
   const { page, refusal, found, due, lines, items, readAgain, place } = list;
 
-  const row = useOpenRow(powersOf(permissions).readsMoneySetup);
+  const row = useOpenRow();
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -105,7 +105,7 @@ export function DayInvoices(props: InvoicesInput) {
     if (!openPatientInvoice) return;
     setTyped('');
     setFilter(null);
-  }, [openPatientInvoice, setFilter]);
+  }, [openPatientInvoice]);
 
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
@@ -122,17 +122,6 @@ export function DayInvoices(props: InvoicesInput) {
   const asked = filter === 'due' ? due : query ? found : null;
   const selected = isGone ? null : row.id;
   const isMissing = open.isMissing && openId !== saved?.id;
-  const numbered = findLineByDayNumber(query, page);
-  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isPaymentDue, lines: found.answer });
-  function openUnhidden(line: WorkInvoiceLine) {
-    const { patientInvoiceId: id } = line;
-    if (!items.some(item => item.id === id)) setFilterForNumber(isInvoiceCancelled(line) ? 'cancelled' : null);
-    row.choose(id, 'pointer');
-  }
-  const waiting = (found.answer ?? []).filter(isPaymentDue);
-  function showAll(lines: readonly WorkInvoiceLine[]) {
-    if (!lines.every(line => items.some(({ id }) => id === line.patientInvoiceId))) setFilterForNumber(null);
-  }
   return (
     <InvoicesFrame
       ref={row.list}
@@ -142,7 +131,7 @@ export function DayInvoices(props: InvoicesInput) {
       problem={page ? problem : null}
       notices={(link.isMissing || link.refusal !== null) && !isMissing && <Notice>{NOT_HERE}</Notice>}
       items={items}
-      view={[page?.labBusinessDay, query, filter]}
+      view={[page?.labBusinessDay, query, filter, onlyIds]}
       selected={selected}
       onSelect={row.choose}
       wide={step === 'run'}
@@ -161,11 +150,14 @@ export function DayInvoices(props: InvoicesInput) {
             rows={items}
             openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
-            openNumbered={numbered && (() => openUnhidden(numbered))}
-            showSameNumbers={sameNumbers.length > 0 ? () => showAll(sameNumbers) : undefined}
-            waiting={waiting}
-            showWaiting={() => showAll(waiting)}
-            day={day}
+            recordTakesFocus={powersOf(permissions).readsMoneySetup}
+            keepFocus={row.keepFocusInSearch}
+            findMatches={() => [
+              ...list.findMatches().map(line => ({ ...line, canShow: true, isUnfinished: line.balanceDuePaise > 0 })),
+              ...(due.answer ?? []).map(findableByPayment),
+            ]}
+            days={page}
+            showOnly={showOnly}
             isLooking={(asked !== null && isLoading(asked)) || (query !== '' && isLoading(found))}
           />
           <DeskFilters
@@ -204,8 +196,6 @@ export function DayInvoices(props: InvoicesInput) {
     </InvoicesFrame>
   );
 }
-
-const isPaymentDue = ({ balanceDuePaise }: WorkInvoiceLine) => balanceDuePaise > 0;
 
 const isLoading = ({ answer, refusal }: { answer: unknown; refusal: unknown }) => !answer && refusal === null;
 

@@ -20,11 +20,21 @@ type Shown = {
   lines: readonly WorkInvoiceLine[];
   isSearching: boolean;
   invoicesWithBalance: readonly PatientInvoiceLine[];
+  /** The ids of the only invoices to show, even if the filter hides them. Null shows all. */
+  onlyIds: readonly string[] | null;
   now: Date;
   timeZone: string;
 };
 
-export const buildInvoiceRows = (shown: Shown): InvoiceRow[] => tellNamesakesApart(rowsOf(shown));
+export function buildInvoiceRows(shown: Shown): InvoiceRow[] {
+  const { lines, onlyIds, now, timeZone } = shown;
+  const rows = rowsOf(shown);
+  if (!onlyIds) return tellNamesakesApart(rows);
+  const isHidden = ({ patientInvoiceId }: WorkInvoiceLine) => !rows.some(({ id }) => id === patientInvoiceId);
+  const hidden = lines.filter(isHidden).sort(newestFirst);
+  const all = [...rows, ...hidden.map(line => deskRow(line, now, timeZone))];
+  return tellNamesakesApart(all.filter(({ id }) => onlyIds.includes(id)));
+}
 
 function rowsOf({ filter, lines, isSearching, invoicesWithBalance, now, timeZone }: Shown): InvoiceRow[] {
   if (filter === 'due') return invoicesWithBalance.map(item => moneyRow(item, timeZone));

@@ -1,8 +1,8 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { FilterPills, ignoreTypingUntilNoticeClosed, Loading, Mailbox } from '@orvane/ui-kit';
-import { useMemo, useState } from 'react';
+import { FilterPills, Loading, Mailbox } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
 import { InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
@@ -11,12 +11,10 @@ import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListPage } from '../invoice-lists/list-page.tsx';
 import { listProblem } from '../invoice-lists/list-problem.ts';
 import { MarkedCodes, outOfRangeReleasedTests, outOfRangeWords } from '../invoice-lists/marked-codes.tsx';
-import { findLineByDayNumber, findSameNumbers } from '../invoice-lists/typed-day-number.ts';
-import { type ClosestMatch, findUnlisted } from '../invoice-lists/unlisted.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
-import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
+import { useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
 import { findsInvoicesAtTop } from '../menu/top-search-rights.ts';
@@ -26,7 +24,6 @@ import { handoverRow } from './desk-rows.tsx';
 import {
   createSearchMatcher,
   EMPTY_VIEW_TEXTS,
-  findCommonView,
   findReportView,
   type HandoverView,
   inView,
@@ -34,15 +31,8 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
-import {
-  describeOtherReports,
-  describeWiderSearch,
-  findReportsOfNamesakes,
-  isCurrentReport,
-  isWholeMatch,
-} from './other-reports.ts';
+import { describeOtherReports, describeWiderSearch, isCurrentReport, isWholeMatch } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
-import { useOpenFirstOfView } from './use-open-first-of-view.ts';
 
 type HandoverScreenProps = {
   api: Bridge;
@@ -59,7 +49,8 @@ type HandoverScreenProps = {
 export function HandoverScreen({ api, permissions, staffId, shell, now }: HandoverScreenProps) {
   const [search, setSearch] = useState('');
   const query = search.trim();
-  const { filter: view, setFilter: setView, onlyIds, setFilterForNumber } = useListFilter<HandoverView>('to-hand-over', query);
+  const [view, setView] = useState<HandoverView>('to-hand-over');
+  const { onlyIds, showOnly } = useShowOnly(query, view);
   const { round, readAgain } = useReloadCounter(shell);
   const { page: today, refusal } = useDayOrCurrentWork({ api, shell, day: null, round });
   const finished = useEarlierInvoicesFinishedMeanwhile(api, today, round);
@@ -70,17 +61,18 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   const isMatch = useMemo(() => createSearchMatcher(query), [query]);
   const found = useMemo(() => page?.lines.filter(isMatch) ?? [], [page, isMatch]);
+  const findInView = useCallback((view: HandoverView) => found.filter(line => inView(line, view)).sort(comparePlaced), [found]);
   const items = useMemo(() => {
     if (!page) return [];
     const { today, timeZone } = page;
-    const shown = found.filter(line => inView(line, view) && isAmong(line, onlyIds)).sort(comparePlaced);
+    const shown = onlyIds ? found.filter(line => isAmong(line, onlyIds)).sort(comparePlaced) : findInView(view);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
         return withMarks(line, handoverRow(line, day), flags.get(line.patientInvoiceId));
       }),
     );
-  }, [page, found, view, onlyIds, flags]);
+  }, [page, found, findInView, view, onlyIds, flags]);
 
   /**
    * The search text at the moment when the user couldn't leave the open invoice, or when it showed an error. Otherwise null. The
@@ -91,61 +83,34 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const choose = async (...choice: Parameters<typeof row.choose>) => noteLeaving(await row.choose(...choice));
   useOpenFirstRow(row, items[0]?.id);
 
-  const { isOfOtherView, hasJustOpenedFirst } = useOpenFirstOfView({
-    view,
-    id: row.id,
-    isInView: line !== null && inView(line, view),
-    first: query === '' && refusedIn === null ? items[0]?.id : undefined,
-    leave: async (nextId, go) => noteLeaving(await row.moveTo(nextId, go)),
-    open: id => row.open(id, false),
-  });
-  function openFromSearch(id: string) {
-    // Enter in the empty search box goes to the open invoice. But if another invoice has just opened by itself, the user probably
-    // meant the previous invoice.
-    if (query === '' && hasJustOpenedFirst()) ignoreTypingUntilNoticeClosed();
-    else choose(id, 'pointer');
+  /** Shows a view. If it doesn't list the open report, opens its first one, so that nobody prints the report of an unlisted patient. */
+  async function chooseView(next: HandoverView) {
+    setView(next);
+    setRefusedIn(null);
+    const ids = findInView(next).map(({ patientInvoiceId }) => patientInvoiceId);
+    const id = ids.find(id => id === row.id) ?? ids[0] ?? null;
+    noteLeaving(await row.moveTo(id ?? next, () => row.open(id, false)));
   }
-
-  const numbered = findLineByDayNumber(query, page, line => findReportView(line) !== undefined);
-  function openUnhidden(line: WorkInvoiceLine) {
-    if (!inView(line, view)) setFilterForNumber(findReportView(line) ?? view);
-    choose(line.patientInvoiceId, 'pointer');
-  }
-
-  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting: isToHandOver });
-  const waiting = found.filter(isToHandOver);
-  const isListed = (line: WorkInvoiceLine) => inView(line, view) || isToHandOver(line);
-  function findUnlistedReports(closest: ClosestMatch): WorkInvoiceLine[] {
-    if (!page) return [];
-    const others = found.filter(line => !isListed(line));
-    return [
-      ...findUnlisted({ typed: query, found, page, isListed }, closest),
-      ...findReportsOfNamesakes(query, others, closest, page),
-    ];
-  }
-  const showSameNumbers = () =>
-    setFilterForNumber(
-      findCommonView(sameNumbers, view),
-      sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
-    );
-  function showWaiting() {
-    const listed = found.filter(line => inView(line, view) || isToHandOver(line));
-    setFilterForNumber(findCommonView(listed, view));
-  }
+  // After a reload, the list opens the user's last report again, but only if the view lists it. Until then, `openings` is 0.
+  const isListedAfterReload = row.openings === 0 && line !== null && inView(line, view);
+  useLayoutEffect(() => {
+    if (isListedAfterReload) row.open(row.id, false);
+  }, [isListedAfterReload, row.id, row.open]);
 
   /** The matches whose whole name or number was typed, or all matches if there are none. */
-  const meant = useMemo(() => {
+  const bestMatches = useMemo(() => {
     const whole = query === '' ? [] : found.filter(line => isWholeMatch(query, line));
     return whole.length > 0 ? whole : found;
   }, [found, query]);
-  const others = page && query !== '' ? describeOtherReports(meant, view, page) : '';
+  const unlisted = onlyIds ? bestMatches.filter(line => !isAmong(line, onlyIds)) : bestMatches;
+  const others = page && query !== '' ? describeOtherReports(unlisted, view, page) : '';
   const hint =
-    page && query !== '' && !meant.some(line => isCurrentReport(line, page))
+    page && query !== '' && !bestMatches.some(line => isCurrentReport(line, page))
       ? describeWiderSearch(findsInvoicesAtTop(permissions, shell))
       : '';
 
-  /** Whether the open invoice fits the search and the view. If not, it is hidden, so that nobody prints the wrong report. */
-  const fitsSearchAndView = line === null || (isMatch(line) && isAmong(line, onlyIds) && !isOfOtherView);
+  /** Whether the open invoice fits the search. If not, it is hidden, so that nobody prints the wrong report. */
+  const fitsSearch = line === null || (isMatch(line) && (!onlyIds || isAmong(line, onlyIds)));
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -163,16 +128,19 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               label="Search reports"
               value={search}
               onChange={setSearch}
-              // The latest report comes first, so that Enter opens it rather than one that the patient never collected.
-              rows={items.toReversed()}
+              rows={items}
               openId={openId}
-              onOpen={openFromSearch}
-              openNumbered={numbered && (() => openUnhidden(numbered))}
-              unlistedInvoiceWithNumber={numbered ? undefined : findLineByDayNumber(query, page)}
-              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
-              waiting={waiting}
-              showWaiting={showWaiting}
-              findUnlisted={findUnlistedReports}
+              onOpen={id => choose(id, 'pointer')}
+              keepFocus={row.keepFocusInSearch}
+              findMatches={() =>
+                found.map(line => ({
+                  ...line,
+                  canShow: findReportView(line) !== undefined,
+                  isUnfinished: isToHandOver(line),
+                }))
+              }
+              days={page}
+              showOnly={showOnly}
             />
             <FilterPills
               label="Reports"
@@ -185,10 +153,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               active={view}
               // `id` is null if the active view is pressed again. The view then stays active, because one must always be
               // selected.
-              onChange={id => {
-                setView(id ?? view);
-                setRefusedIn(null);
-              }}
+              onChange={id => id && chooseView(id)}
             />
           </>
         }
@@ -207,7 +172,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
-        hidesRecord={!fitsSearchAndView && refusedIn !== query}
+        hidesRecord={(!fitsSearch || row.openings === 0) && refusedIn !== query}
         onShowRecord={() => setRefusedIn(query)}
       >
         {line && page && (
@@ -229,9 +194,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   );
 }
 
-/** If Enter found several invoices with the typed number, the list shows only these. Otherwise, `ids` is null. */
-const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[] | null): boolean =>
-  ids === null || ids.includes(patientInvoiceId);
+const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[]): boolean => ids.includes(patientInvoiceId);
 
 /** Adds a flag icon if the server has warned about the invoice. Also marks the released tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {

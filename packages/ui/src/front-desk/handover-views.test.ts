@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { invoiceLine, lineTest } from '../../page/made-up-invoices.ts';
-import { createSearchMatcher, findCommonView, inView, VIEWS } from './handover-views.ts';
+import { createSearchMatcher, inView, VIEWS } from './handover-views.ts';
 
 const tests = [lineTest('HB', 'released'), lineTest('TSH')];
 
@@ -17,16 +17,6 @@ test.each([
   ['handed over and revised since', { tests, stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, ['revised']],
 ] as const)('finds the right views for an invoice %s', (_, { tests, ...change }, views) => {
   expect(VIEWS.filter(view => inView(invoiceLine(1, { ...change, tests: [...tests] }), view))).toEqual(views);
-});
-
-test.each([
-  ['to-hand-over', 'ready', 'to-hand-over'],
-  ['handed-over', 'ready', 'to-hand-over'],
-  ['handed-over', 'handed-over', 'handed-over'],
-  ['owing', 'handed-over', 'to-hand-over'],
-] as const)('from the view %s, a ready invoice and one that is %s are shown in the view %s', (shown, stage, view) => {
-  const lines = [invoiceLine(1, { tests }), invoiceLine(2, { tests, stage })];
-  expect(findCommonView(lines, shown)).toBe(view);
 });
 
 test('reports are found by number, name or phone, even if these are typed in another format', () => {

@@ -44,16 +44,6 @@ export const findReportView = (line: WorkInvoiceLine): HandoverView | undefined 
 export const isToHandOver = (line: WorkInvoiceLine): boolean => inView(line, 'to-hand-over') || inView(line, 'revised');
 
 /**
- * Returns the view that lists all these invoices, or else one that lists some of them. Prefers `shown`, the view that is shown
- * now.
- */
-export function findCommonView(lines: readonly WorkInvoiceLine[], shown: HandoverView): HandoverView {
-  const views = [shown, ...VIEWS];
-  const listsAll = views.find(view => lines.every(line => inView(line, view)));
-  return listsAll ?? views.find(view => lines.some(line => inView(line, view))) ?? shown;
-}
-
-/**
  * Returns a function that says whether the search text is part of an invoice's number, or of its patient's name or phone number.
  * The short number may be typed without its zeros, such as "R1-7" for "R1-007".
  */

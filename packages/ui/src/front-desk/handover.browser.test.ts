@@ -128,7 +128,7 @@ test.each(['binu p', 'binu'])(
     await scene.getByRole('searchbox').fill(typed);
     expect(await rows(scene)).toEqual(['R1-002']);
     await scene.getByRole('searchbox').press('Enter');
-    await scene.getByText('Binu P isn’t in this list.').waitFor();
+    await scene.getByText(`Several patients match “${typed}”, and not all are in this list.`).waitFor();
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
   },
 );
@@ -145,16 +145,16 @@ test.each([
   expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
 });
 
-test.each([
-  ['Binu P', 'Several patients are called “Binu P”, and not all are in this list.'],
-  ['Binu Philip', 'Binu P isn’t in this list.'],
-])('Enter after “binu p” doesn’t open today’s report of %s, because another patient’s report isn’t ready', async (name, why) => {
-  const scene = await openWithForgottenReports(name);
-  await scene.getByRole('searchbox').fill('binu p');
-  await scene.getByRole('searchbox').press('Enter');
-  await scene.getByText(why).waitFor();
-  expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
-});
+test.each(['Binu P', 'Binu Philip'])(
+  'Enter after “binu p” doesn’t open today’s report of %s, because another patient’s report isn’t ready',
+  async name => {
+    const scene = await openWithForgottenReports(name);
+    await scene.getByRole('searchbox').fill('binu p');
+    await scene.getByRole('searchbox').press('Enter');
+    await scene.getByText('Several patients match “binu p”, and not all are in this list.').waitFor();
+    expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+  },
+);
 
 test('Enter opens no report of yesterday if another patient with the same name waits for theirs since yesterday', async () => {
   const scene = await openScene('front-desk/handover/Reports');
@@ -171,7 +171,7 @@ test('Enter opens no report of yesterday if another patient with the same name w
   await expect.poll(() => rows(scene)).toContain('R1-007');
   await scene.getByRole('searchbox').fill('binu das');
   await scene.getByRole('searchbox').press('Enter');
-  await scene.getByText('Several patients are called “Binu Das”, and not all are in this list.').waitFor();
+  await scene.getByText('Several patients match “binu das”, and not all are in this list.').waitFor();
   expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
 });
 
@@ -206,6 +206,23 @@ test('if the chosen view does not list the open report, the view’s first repor
   expect(await pane(scene).innerText()).toBe('Choose an invoice to print, send or hand over its report (↑ ↓ moves)');
 });
 
+test('a view that is chosen during a search opens the first report found there, and choosing it again changes nothing', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await patient(scene, 'Sheela George');
+  await scene.getByRole('searchbox').fill('asha');
+  await view(scene, 'Handed over').click();
+  await patient(scene, 'Asha Pillai');
+  await scene.getByRole('searchbox').fill('');
+  await view(scene, 'To hand over').click();
+  await patient(scene, 'Sheela George');
+  await handedOver(scene, 42);
+  await patient(scene, 'Patient 42');
+  await lookUp(scene);
+  await view(scene, 'To hand over').click();
+  await lookUp(scene);
+  await patient(scene, 'Patient 42');
+});
+
 test('after a reload, a report that the list does not show can not be printed, and no other report opens', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const unlisted = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
@@ -221,19 +238,17 @@ test('after a reload, a report that the list does not show can not be printed, a
   await patient(scene, 'Fathima Beevi');
 });
 
-test('after a report was found by its number and the search is cleared, the first listed report opens', async () => {
+test('a report of another view that was found by its number stays open when the search is cleared', async () => {
   const scene = await openScene('front-desk/handover/Reports');
-  await scene.getByRole('searchbox').fill('R1-001');
+  await scene.getByRole('searchbox').fill('1');
   await scene.keyboard.press('Enter');
   await patient(scene, 'Asha Pillai');
+  expect(await rows(scene)).toEqual(['R1-001']);
   await lookUp(scene);
   await scene.getByRole('searchbox').click();
-  await scene.keyboard.press('Escape');
-  await patient(scene, 'Sheela George');
-  // The user may not have seen yet that another report has opened.
-  for (const key of ['Enter', 'p']) await scene.keyboard.press(key);
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await scene.calls('printReport')).toEqual([]);
+  for (const key of ['Escape', 'Enter', 'p']) await scene.keyboard.press(key);
+  await expect.poll(() => printed(scene)).toEqual([invoiceLine(1).patientInvoiceId]);
+  expect(await rows(scene)).toEqual(['R1-042', 'R1-002', 'R1-003', 'R1-010']);
 });
 
 test('a question about the open report stays visible when another view is chosen', async () => {

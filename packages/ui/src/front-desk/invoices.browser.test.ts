@@ -423,9 +423,7 @@ test('Enter after the number of another day says why it opens nothing, and the D
   await patient(scene, 'Devi');
   await search(scene).fill('R1-042');
   await scene.keyboard.press('Enter');
-  const reason = scene.getByText(
-    'Enter opens an invoice by its number only if exactly one invoice of today has that number. Invoices of all counters are included. Press ↓ to go to this one.',
-  );
+  const reason = scene.getByText('No invoice of today has this number. Press ↑ or ↓ to choose another.');
   await reason.waitFor();
   await scene.keyboard.press('ArrowDown');
   await patient(scene, 'Sheela George');
@@ -433,7 +431,7 @@ test('Enter after the number of another day says why it opens nothing, and the D
 });
 
 test.each([
-  { typed: '42', is: 'the number of another day', says: 'Enter opens an invoice by its number only if', lateMs: 0 },
+  { typed: '42', is: 'the number of another day', says: 'No invoice of today has this number', lateMs: 0 },
   { typed: '77', is: 'the number of no invoice', says: 'No invoice matches “77”', lateMs: 0 },
   { typed: '77', is: 'the number of no invoice, found out late', says: 'No invoice matches “77”', lateMs: 200 },
 ])(

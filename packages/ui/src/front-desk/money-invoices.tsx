@@ -1,11 +1,12 @@
-import { hasPermission } from '@orvane/domain';
+import { calendarDate, hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
+import { findableByPayment } from '../invoice-lists/find-meant.ts';
 import { tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
-import { useListFilter } from '../invoice-lists/use-list-filter.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
+import { useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
@@ -21,7 +22,7 @@ import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useTodaysInvoiceByNumber } from './use-todays-invoice-by-number.ts';
+import { useInvoicesByNumber } from './use-invoices-by-number.ts';
 
 const LIST_LIMIT = 100;
 const currentTime = () => new Date();
@@ -41,7 +42,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
 
   const [typed, setTyped] = useState('');
   const query = searchText(typed);
-  const { filter: dueOnly, setFilter: setDueOnly, onlyIds, setFilterForNumber } = useListFilter(!mayMake, query);
+  const [dueOnly, setDueOnly] = useState(!mayMake);
+  const { onlyIds, showOnly } = useShowOnly(query, dueOnly);
 
   const row = useOpenRow();
   const { round, readAgain, place } = useReloadCounter(shell);
@@ -53,19 +55,23 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   const listed = useMemo(() => list.answer?.slice(0, LIST_LIMIT) ?? null, [list.answer]);
   useReportReadProblem(shell, list);
-  const numbered = useTodaysInvoiceByNumber(api, { typed: query, round, limit: LIST_LIMIT });
+  const numbered = useInvoicesByNumber(api, { typed: query, round, limit: LIST_LIMIT });
 
+  const found = useMemo(() => {
+    const lines = [...(listed ?? []), ...numbered.found];
+    return [...new Map(lines.map(line => [line.patientInvoice.id, line])).values()];
+  }, [listed, numbered.found]);
   const items = useMemo(() => {
-    const lines = onlyIds ? numbered.found.flatMap(({ id, line }) => (onlyIds.includes(id) ? line : [])) : listed;
+    const lines = onlyIds ? found.filter(({ patientInvoice }) => onlyIds.includes(patientInvoice.id)) : listed;
     if (!settings || !lines) return [];
     const newestFirst = lines.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
     return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));
-  }, [settings, listed, onlyIds, numbered.found]);
+  }, [settings, listed, onlyIds, found]);
 
   const showEverything = useCallback(() => {
     setTyped('');
     setDueOnly(false);
-  }, [setDueOnly]);
+  }, []);
   const drafts = useDraftPanes({
     api,
     permissions,
@@ -85,17 +91,8 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     row.open(openPatientInvoice.id, true);
   }, [openPatientInvoice, row.open, showEverything]);
   useOpenFirstRow(row, items[0]?.id);
-  const numberedId = settings ? numbered.idOn(now(), settings.timeZone) : undefined;
-  const earlierIds = settings && numberedId !== undefined ? numbered.dueIdsBefore(now(), settings.timeZone) : [];
-  const isListed = (id: string) => items.some(item => item.id === id);
-  function openUnhidden(id: string) {
-    if (!isListed(id)) setFilterForNumber(false);
-    row.choose(id, 'pointer');
-  }
-  function showOnly(ids: readonly string[]) {
-    setFilterForNumber(dueOnly && ids.every(isListed), ids);
-  }
-
+  const timeZone = settings?.timeZone;
+  const today = timeZone === undefined ? '' : calendarDate(now(), timeZone);
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
   function openInvoice(id: string) {
     if (!billing) return <Loading from="computer" shape="record" />;
@@ -142,10 +139,10 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             rows={items}
             openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
-            openNumbered={numberedId === undefined ? undefined : () => openUnhidden(numberedId)}
-            showSameNumbers={
-              numberedId !== undefined && earlierIds.length > 0 ? () => showOnly([numberedId, ...earlierIds]) : undefined
-            }
+            keepFocus={row.keepFocusInSearch}
+            findMatches={() => found.map(findableByPayment)}
+            days={timeZone === undefined ? null : { today, labBusinessDay: today, timeZone }}
+            showOnly={showOnly}
             isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}
           />
           <FilterPills

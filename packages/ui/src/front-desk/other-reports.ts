@@ -1,10 +1,9 @@
 // Says which matches of a search the Reports screen doesn't list. Otherwise, the user could send the patient away, or open the
 // report of somebody with a similar name.
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { calendarDate, haveSameName, isOneOfNames, isWholePhone, mayMeanNamesake } from '@orvane/domain';
+import { calendarDate, haveSameName, isOneOfNames, isWholePhone } from '@orvane/domain';
 import { isFinished, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findByDayNumber, isRecent } from '../invoice-lists/typed-day-number.ts';
-import type { ClosestMatch } from '../invoice-lists/unlisted.ts';
 import { isNewSampleNeeded } from '../laboratory/work-item/item-progress.ts';
 import { count } from '../words/count.ts';
 import { dayUnlessToday } from '../words/time-text.ts';
@@ -34,13 +33,6 @@ export function isCurrentReport(line: WorkInvoiceLine, { today, timeZone }: Days
   const day = calendarDate(line.placedAt, timeZone);
   return (day === today || isRecent(day, today)) && (isAwaited(line) || findReportView(line) !== undefined);
 }
-
-/**
- * Returns the reports of today and of the last week whose patients have the same name as the patient of `closest`. Many patients come
- * for their report on a later day, so Enter must not open the report of a namesake.
- */
-export const findReportsOfNamesakes = (typed: string, lines: readonly WorkInvoiceLine[], closest: ClosestMatch, page: Days) =>
-  lines.filter(line => isCurrentReport(line, page) && mayMeanNamesake(typed, closest.patient, [line.patient]));
 
 /** Whether the typed text is the patient's whole name or phone number, or the invoice's number. */
 export const isWholeMatch = (typed: string, line: WorkInvoiceLine): boolean =>

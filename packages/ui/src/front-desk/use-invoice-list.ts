@@ -1,5 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
-import { useMemo } from 'react';
+import { useCallback, useMemo } from 'react';
+import { withMatchingWork } from '../invoice-lists/invoice-reads.ts';
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useInvoiceSearch } from '../invoice-lists/use-invoice-search.ts';
 import { useMinuteCounter } from '../reading/use-minute-counter.ts';
@@ -16,11 +17,13 @@ type InvoiceListInput = Pick<InvoicesInput, 'api' | 'shell'> & {
   day: string | null;
   query: string;
   filter: DeskFilter;
+  /** The ids of the only invoices to show, even if the filter hides them. Null shows all. */
+  onlyIds: readonly string[] | null;
   now: () => Date;
 };
 
 /** Loads the invoices of a day, those that match the search, or those with money due. Turns them into the rows of the list. */
-export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceListInput) {
+export function useInvoiceList({ api, shell, day, query, filter, onlyIds, now }: InvoiceListInput) {
   const { round, readAgain, place, isShown } = useReloadCounter(shell);
   const minutes = useMinuteCounter(isShown);
   const { page, refusal } = useDayOrCurrentWork({ api, shell, day, round });
@@ -36,6 +39,7 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
 
   const isSearching = query !== '';
   const lines: readonly WorkInvoiceLine[] = (isSearching ? found.answer : page?.lines) ?? NONE;
+  const findMatches = useCallback(() => withMatchingWork(lines, page?.lines ?? NONE, query), [lines, page, query]);
   // The rows show how late each invoice is, so they are calculated again every minute.
   // biome-ignore lint/correctness/useExhaustiveDependencies(minutes): See above.
   const items = useMemo(
@@ -43,14 +47,15 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
       page
         ? buildInvoiceRows({
             filter,
-            lines,
+            lines: onlyIds ? findMatches() : lines,
             isSearching,
             invoicesWithBalance: due.answer ?? NONE,
+            onlyIds,
             now: now(),
             timeZone: page.timeZone,
           })
         : [],
-    [page, filter, lines, isSearching, due.answer, now, minutes],
+    [page, filter, lines, findMatches, isSearching, due.answer, onlyIds, now, minutes],
   );
 
   return {
@@ -64,6 +69,8 @@ export function useInvoiceList({ api, shell, day, query, filter, now }: InvoiceL
     hasMore: filter === 'due' ? (allDue.answer?.length ?? 0) > DUE_LIMIT : found.hasMore,
     /** The invoices of the day, or those found by the search. */
     lines,
+    /** Returns the invoices that match the search, even if its response leaves them out because there are newer ones. */
+    findMatches,
     items,
     readAgain,
     place,

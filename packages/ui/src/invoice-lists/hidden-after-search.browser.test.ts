@@ -82,9 +82,10 @@ test('the open record is also hidden if the user changes the text before the sea
   const scene = await open('front-desk/invoices/Day');
   const pay = scene.getByRole('button', { name: /^Take ₹/ });
   await pay.waitFor();
-  await scene.answerLate(1500);
+  await scene.answerLate(4000);
   await search(scene).fill('devi');
   await search(scene).press('Enter');
+  await letPass(scene, 2100);
   await search(scene).press('Backspace');
   await pay.waitFor({ state: 'hidden' });
   await search(scene).fill('');

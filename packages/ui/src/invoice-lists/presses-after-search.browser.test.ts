@@ -54,14 +54,14 @@ test('if the open record can’t be left after a search, a click on its unanswer
 const LISTS = ['Day', 'MoneyOfCashier'];
 const payment = (scene: SceneWindow) => scene.getByRole('dialog', { name: 'Take payment' });
 
-/** Opens an invoice by its number. For a second, its payments are loading, and the search box keeps the focus. */
-async function openWhileLoading(list: string) {
+/** Opens an invoice by its number. While its payments are loading, the search box keeps the focus. */
+async function openWhileLoading(list: string, lateMs = 1000) {
   const scene = await open(`invoices/${list}`);
   await scene.getByRole('button', { name: /^Take / }).waitFor();
   await search(scene).focus();
   await press(scene, '2');
   await letPass(scene, 1000);
-  await scene.answerLate(1000);
+  await scene.answerLate(lateMs);
   await press(scene, 'Enter');
   await expect.poll(() => openRow(scene)).toMatch(/^R1-002/);
   return scene;
@@ -81,17 +81,26 @@ test.each(LISTS)(
 );
 
 test.each([
-  ['the next number', ['4'], '4'],
-  ['a name, after Backspace', ['Backspace', ...'pil'], 'pil'],
-  ['a name, after Ctrl+A', ['Control+A', ...'pil'], 'pil'],
-  ['a name, after Esc', ['Escape', ...'pil'], 'pil'],
-])('the next search can be typed before the found invoice has the focus: %s', async (_, keys, typed) => {
-  const scene = await openWhileLoading('Day');
+  ['the next number after two seconds', 2100, ['4'], '4'],
+  ['a name after two seconds and Backspace', 2100, ['Backspace', ...'pil'], 'pil'],
+  ['a name right after Esc', 0, ['Escape', ...'pil'], 'pil'],
+])('the next search can be typed while the found invoice is still loading: %s', async (_, pauseMs, keys, typed) => {
+  const scene = await openWhileLoading('Day', 3000);
+  await letPass(scene, pauseMs);
   await press(scene, ...keys);
-  await letPass(scene, 3000);
+  await letPass(scene, 6000);
   await scene.getByRole('button', { name: /^Take / }).waitFor();
   expect(await search(scene).evaluate(box => box === document.activeElement)).toBe(true);
   expect([await search(scene).inputValue(), await notice(scene).count()]).toEqual([typed, 0]);
+});
+
+test('after a click in the search box, the found invoice doesn’t take the focus', async () => {
+  const scene = await openWhileLoading('Day');
+  await search(scene).click();
+  await letPass(scene, 3000);
+  await scene.getByRole('button', { name: /^Take / }).waitFor();
+  await press(scene, '4');
+  expect([await search(scene).inputValue(), await notice(scene).count()]).toEqual([expect.stringContaining('4'), 0]);
 });
 
 test('users who see no payments can type the next name right after Enter, because the focus stays in the search box', async () => {

@@ -11,8 +11,7 @@ const openList = (list: string, people = 'Namesakes') =>
   openScene(`reading/typed-whole/${people}In${list}`, { clockAt: '2026-11-08T07:00:00Z' });
 const openRow = (scene: SceneWindow) =>
   scene.evaluate(() => document.querySelector('[data-row][aria-current]')?.ariaLabel ?? null);
-const reason = (scene: SceneWindow) =>
-  scene.getByText(/^Several patients are called “Deepa +Nair”. Press ↑ or ↓ to choose one.$/i);
+const reason = (scene: SceneWindow) => scene.getByText('Several patients match “deepa nair”. Press ↑ or ↓ to choose one.');
 
 async function press(scene: SceneWindow, ...keys: string[]) {
   for (const key of keys) {
@@ -67,7 +66,7 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     await scene.getByRole('searchbox').focus();
     await press(scene, ...'r1-1', 'Enter');
     await scene.clock.runFor(lateMs * 3);
-    await scene.getByText('An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.').waitFor();
+    await scene.getByText('Several patients match “r1-1”. Press ↑ or ↓ to choose one.').waitFor();
     expect([before, null]).toContain(await openRow(scene));
     await scene.clock.runFor(600);
     // Reports are listed with the oldest first, other invoices with the newest first.
@@ -95,7 +94,7 @@ test.each([
   expect(await rows.count()).toBe(0);
   await press(scene, 'Enter');
   await expect.poll(() => rows.count()).toBe(2);
-  await scene.getByText(/^An earlier day has an invoice with this number too/).waitFor();
+  await scene.getByText(/^Several patients match “R1-001”/).waitFor();
 });
 
 test.each(['Reports', 'Money'])(
@@ -124,7 +123,7 @@ test('Enter after a family’s phone number opens nobody, even if a filter hides
   const rows = scene.locator('[data-row]');
   expect(await rows.count()).toBe(1);
   await press(scene, 'Enter');
-  await scene.getByText('Several patients use this phone. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText('Several patients match “0484222”. Press ↑ or ↓ to choose one.').waitFor();
   expect(await rows.count()).toBe(2);
 });
 

@@ -1,24 +1,13 @@
-import {
-  ignorePressAndTypingUntilNoticeClosed,
-  isFocusLost,
-  LOOKS_UP_MS,
-  type MailboxHandle,
-  noteOpeningFailed,
-  typesText,
-  useLastOpenRowId,
-} from '@orvane/ui-kit';
-import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isFocusLost, type MailboxHandle, noteOpeningFailed, useLastOpenRowId } from '@orvane/ui-kit';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { isDraftId } from '../invoicing/counter/drafts.ts';
-import { isCtrl } from '../keys/window-keys.ts';
 import type { Leave } from '../saving/use-leave-warning.ts';
 
 /**
  * Stores which row of a list is open, and whether the focus is in the list or in the open record. When the list is shown again,
  * the same row as before is open. If the list no longer contains that row, no other row opens.
- *
- * `recordTakesFocus` is false if the focus stays in the search box after Enter, as at the front desk for users who see no payments.
  */
-export function useOpenRow(recordTakesFocus = true) {
+export function useOpenRow() {
   const lastId = useLastOpenRowId();
   // A reload removes the invoices that weren't saved. Opening one of them would request an invoice that doesn't exist.
   const firstId = lastId !== null && isDraftId(lastId) ? null : lastId;
@@ -40,8 +29,11 @@ export function useOpenRow(recordTakesFocus = true) {
     setRow(({ openings }) => ({ id, focusAsk, openings: openings + 1 }));
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
-  useTypingBeforeFocus(recordTakesFocus ? row.focusAsk : 0, () => setRow(before => ({ ...before, focusAsk: 0 })));
-
+  /** Call this when the user begins the next search. A record that is still loading then no longer takes the focus. */
+  const keepFocusInSearch = useCallback(
+    () => setRow(before => (before.focusAsk === 0 ? before : { ...before, focusAsk: 0 })),
+    [],
+  );
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
@@ -81,42 +73,7 @@ export function useOpenRow(recordTakesFocus = true) {
     [moveTo, open],
   );
 
-  return { ...row, list, leave, open, moveTo, choose, focusList };
-}
-
-/**
- * Handles what the user types in the search box after Enter, until the opened record has loaded and gets the focus. A letter was
- * probably meant for the record, such as P for a payment, so it brings the notice about ignored keys. Esc and any other change of
- * the text start the next search. `stayInBox` is then called, so that the record doesn't take the focus.
- */
-function useTypingBeforeFocus(focusAsk: number, stayInBox: () => void): void {
-  const stay = useEffectEvent(stayInBox);
-  useLayoutEffect(() => {
-    const box = document.activeElement;
-    if (focusAsk === 0 || !(box instanceof HTMLInputElement)) return;
-    const openedAt = performance.now();
-    const end = new AbortController();
-    const first = { capture: true, signal: end.signal };
-    function startSearch({ target }: Event) {
-      end.abort();
-      if (target === box) stay();
-    }
-    window.addEventListener(
-      'keydown',
-      event => {
-        if (event.target !== box) return;
-        if (isCtrl(event, 'A') || event.key === 'Escape') startSearch(event);
-        const isLetter = typesText(event) && /\p{L}/u.test(event.key);
-        if (isLetter && event.timeStamp - openedAt < LOOKS_UP_MS) ignorePressAndTypingUntilNoticeClosed(event);
-      },
-      first,
-    );
-    window.addEventListener('pointerdown', startSearch, first);
-    // Not in the capture phase, because the search box must handle the new text before it is rendered again.
-    window.addEventListener('input', startSearch, { signal: end.signal });
-    window.addEventListener('focusin', () => end.abort(), first);
-    return () => end.abort();
-  }, [focusAsk]);
+  return { ...row, list, leave, open, moveTo, choose, focusList, keepFocusInSearch };
 }
 
 /**

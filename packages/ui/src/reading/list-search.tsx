@@ -10,7 +10,6 @@ import {
   noteOpeningFailed,
   READS_MS,
   SearchField,
-  typesText,
 } from '@orvane/ui-kit';
 import { type KeyboardEvent, useContext, useEffect, useRef, useState } from 'react';
 
@@ -20,22 +19,26 @@ export type ListSearchProps = {
   placeholder: string;
   value: string;
   onChange: (typed: string) => void;
+  onPointerDown?: () => void;
   /** Opens the row that matches the typed text, or returns false if it opens none. Undefined if there is no match. */
   open: (() => unknown) | undefined;
   /** Whether the response for the typed text hasn't arrived yet. */
   isLooking?: boolean;
   /**
-   * Whether Enter moves the focus into the opened record. If so, keys are ignored after Enter until the focus has moved, because
-   * they would change the search.
+   * Whether Enter moves the focus into the opened record, which is the default. Keys are then ignored after Enter until the focus has
+   * moved, because they would change the search.
    */
-  leadsToWork?: boolean;
+  recordTakesFocus?: boolean;
+  /** Whether results are entered in the opened record. After Enter, the next keys may then be a value. */
+  takesResults?: boolean;
   /** If true, Enter selects the typed text, so that the next key replaces it. */
   selectsOnEnter?: boolean;
 };
 
 /** The search box above a list. Enter opens a matching row, and Esc clears the box. */
 export function ListSearch(props: ListSearchProps) {
-  const { value, onChange, open, isLooking = false, leadsToWork = false, selectsOnEnter = false, ...field } = props;
+  const { value, onChange, open, isLooking = false, selectsOnEnter = false, ...rest } = props;
+  const { recordTakesFocus = true, takesResults = false, ...field } = rest;
   // Set if Enter was pressed while the search was still running, as happens with fast typing and barcode scanners. The matching
   // row opens when the search has finished.
   const [opensNext, setOpensNext] = useState(false);
@@ -58,7 +61,7 @@ export function ListSearch(props: ListSearchProps) {
   const lastKey = useRef<{ event: KeyboardEvent; givesUp: boolean }>(null);
 
   /** After this time, the user has looked at the screen again. Where results are entered, the next keys may be a value. */
-  const looksUpMs = leadsToWork ? LOOKS_UP_MS : READS_MS;
+  const looksUpMs = takesResults ? LOOKS_UP_MS : READS_MS;
 
   function stopOpening() {
     if (opensNext) noteOutcome('nobody');
@@ -69,12 +72,6 @@ export function ListSearch(props: ListSearchProps) {
   function takeKey(event: KeyboardEvent<HTMLInputElement>) {
     if (isIncompletePress(event.nativeEvent) || event.ctrlKey || event.altKey || event.metaKey) return;
     const last = lastKey.current;
-    // A character typed right after Enter was probably meant for the record that opens after the search. Typed into the box, the
-    // character would change the search, and no record would open. If `leadsToWork` is true, `noteOpening` already prevents this.
-    if (opensNext && !leadsToWork && last?.event.key === 'Enter' && typesText(event.nativeEvent)) {
-      lastKey.current = { event, givesUp: false };
-      return ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
-    }
     const isSoon = last !== null && event.timeStamp - last.event.timeStamp < looksUpMs;
     const isAfterGivingUp = isSoon && last.givesUp;
     const isAfterArrow = isSoon && leadsAlong(last.event);
@@ -94,7 +91,7 @@ export function ListSearch(props: ListSearchProps) {
       // Prevents Enter from also clicking the control that gets the focus.
       event.preventDefault();
       if (selectsOnEnter) event.currentTarget.select();
-      if (leadsToWork) noteOpening();
+      if (recordTakesFocus) noteOpening();
       if (isLooking) {
         setOpensNext(true);
         noteOutcome('looking');

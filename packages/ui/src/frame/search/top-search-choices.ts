@@ -2,7 +2,7 @@
 import type { ListedPatient, PatientInvoiceLine } from '@orvane/application';
 import { formatDayNumber, isPartOfName, type Names, phoneSearchDigits, sortExactNamesFirst, spellAsTyped } from '@orvane/domain';
 import { completeFromText } from '../../invoice-lists/complete-from.tsx';
-import { EARLIER_DAY_TOO, findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
+import { findByDayNumber, isDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
 import { entryMatches, entryNames, matchedTab } from '../../menu/entry-search.ts';
 import type { MenuGroup } from '../../menu/menu.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
@@ -31,6 +31,9 @@ export type Choice = {
   patient: PatientInList | null;
   open: () => void;
 };
+
+/** Why Enter opens no invoice, although exactly one of today has the typed number. */
+const EARLIER_DAY_TOO = 'An earlier day has an invoice with this number too. Press ↑ or ↓ to choose one.';
 
 type Opens = Pick<ShellLink, 'openTarget' | 'openEntry'>;
 

@@ -131,7 +131,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
                 onChange={setSearch}
                 open={search.trim() === '' ? leadBack : named && (() => choose(named.testId, 'pointer'))}
                 isLooking={!waiting && refusal === null}
-                leadsToWork
+                takesResults
               />
             }
             items={listed.map(itemOf)}

@@ -12,15 +12,14 @@ import { InvoiceSearch } from '../../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../../invoice-lists/list-day.tsx';
 import { ListPage } from '../../invoice-lists/list-page.tsx';
 import { listProblem } from '../../invoice-lists/list-problem.ts';
-import { findLineByDayNumber, findSameNumbers, isDayNumber } from '../../invoice-lists/typed-day-number.ts';
-import { findUnlisted } from '../../invoice-lists/unlisted.ts';
+import { isDayNumber } from '../../invoice-lists/typed-day-number.ts';
 import { useDayOrCurrentWork } from '../../invoice-lists/use-day-or-current-work.ts';
 import { findFirstUnfoldedRow, useFoldedGroups } from '../../invoice-lists/use-folded-groups.ts';
 import { useInvoiceSearch } from '../../invoice-lists/use-invoice-search.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
-import { useListFilter } from '../../invoice-lists/use-list-filter.ts';
 import { useOpenLine } from '../../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../../invoice-lists/use-open-row.ts';
+import { useShowOnly } from '../../invoice-lists/use-show-only.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
@@ -69,10 +68,8 @@ export function WorklistScreen(props: WorklistScreenProps) {
   const [typed, setTyped] = useState('');
   const query = typed.trim();
   const isSearching = query !== '';
-  const listFilter = useListFilter<LabFilter>({ ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null }, query);
-  const { filter, ownFilter, setFilter, setFilterForNumber } = listFilter;
-  // These invoices belong to the current work. If the user chooses another day, the list shows all search results again.
-  const onlyIds = day === null ? listFilter.onlyIds : null;
+  const [filter, setFilter] = useState<LabFilter>({ ...NO_LAB_FILTER, status: view === 'enter' ? 'in-the-lab' : null });
+  const { onlyIds, showOnly } = useShowOnly(query, filter, day);
   const [sort, setSort] = useState<WorklistSort>('due');
   const [step, setStep] = useState<string | null>(null);
   const bands = useFoldedGroups(view === 'revised' ? [] : ['handed-over'], groupOf);
@@ -102,7 +99,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     day,
     unhide(line) {
       setTyped('');
-      setFilter(withoutHiding(line, ownFilter, contextNow()));
+      setFilter(withoutHiding(line, filter, contextNow()));
       bands.unfoldFor(line);
     },
     onDay: setDay,
@@ -110,16 +107,19 @@ export function WorklistScreen(props: WorklistScreenProps) {
   });
 
   const startTestId = useLinkOnce(open.line, openTestId);
-  const source = isSearching && !onlyIds ? results : page?.lines;
+  const source = isSearching ? results : page?.lines;
   const timeZone = page?.timeZone ?? '';
   const { items, counts } = useMemo(() => {
     const context = contextNow();
     const { holds } = VIEWS[view];
-    const lines = (source ?? []).filter(line => holds(line) && (!onlyIds || onlyIds.includes(line.patientInvoiceId)));
+    const lines = (source ?? []).filter(holds);
+    const shown = onlyIds
+      ? { lines: lines.filter(line => onlyIds.includes(line.patientInvoiceId)), filter: NO_LAB_FILTER }
+      : { lines, filter };
     return {
       counts: labCounts(lines, filter, context),
       items: tellNamesakesApart(
-        filterAndGroupLines(lines, { filter, sort, isSearching, context }).map(({ line, ...under }) =>
+        filterAndGroupLines(shown.lines, { filter: shown.filter, sort, isSearching, context }).map(({ line, ...under }) =>
           worklistItem(line, {
             ...under,
             now: context.now,
@@ -166,22 +166,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     counts,
     onChange: (change: Partial<LabFilter>) => setFilter(own => ({ ...own, ...change })),
   };
-  const { holds, isWaiting = holds, maxDays } = VIEWS[view];
-  const numbered = findLineByDayNumber(query, page, holds);
-  const sameNumbers = findSameNumbers({ typed: query, page, numbered, isWaiting, maxDays });
-  function openNumbered(line: WorkInvoiceLine) {
-    setFilterForNumber(withoutHiding(line, filter, contextNow()));
-    bands.unfoldFor(line);
-    row.choose(line.patientInvoiceId, 'pointer');
-  }
-  const waiting = (results ?? []).filter(line => holds(line) && isWaiting(line));
-  const withoutHidingAny = (lines: readonly WorkInvoiceLine[]) =>
-    lines.reduce((filter, line) => withoutHiding(line, filter, contextNow()), filter);
-  const showSameNumbers = () =>
-    setFilterForNumber(
-      withoutHidingAny(sameNumbers),
-      sameNumbers.map(({ patientInvoiceId }) => patientInvoiceId),
-    );
+  const { holds, isUnfinished = holds, maxDays } = VIEWS[view];
   const listsFinished = view === 'enter' && (filter.status === null || filter.status === 'handed-over');
   // For a typed name or day number, `withMatchingWork` adds all unfinished invoices, unless `page` only has those of another day. So
   // only finished ones can be missing.
@@ -212,15 +197,14 @@ export function WorklistScreen(props: WorklistScreenProps) {
               rows={items}
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
-              openNumbered={numbered && (() => openNumbered(numbered))}
-              unlistedInvoiceWithNumber={numbered ? undefined : findLineByDayNumber(query, page)}
-              showSameNumbers={sameNumbers.length > 0 ? showSameNumbers : undefined}
-              waiting={waiting}
-              showWaiting={() => setFilterForNumber(withoutHidingAny(waiting))}
-              findUnlisted={closest => findUnlisted({ typed: query, found: results ?? [], page, isListed: holds }, closest)}
-              day={day}
+              keepFocus={row.keepFocusInSearch}
+              findMatches={() =>
+                (results ?? []).map(line => ({ ...line, canShow: holds(line), isUnfinished: isUnfinished(line) }))
+              }
+              days={{ ...page, maxDays }}
+              showOnly={showOnly}
               isLooking={isSearching && !found.answer && found.refusal === null}
-              leadsToWork={view === 'enter'}
+              takesResults={view === 'enter'}
             />
             {view === 'enter' && <StatusPills {...filters} />}
           </>
@@ -238,7 +222,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
           <InvoiceCount
             shown={items.length}
             completeFrom={view === 'enter' ? findCompleteFrom(page, isSearching) : null}
-            hasMore={mayMissInvoices && !onlyIds && found.hasMore}
+            hasMore={mayMissInvoices && found.hasMore}
           />
         }
         empty={isSearching ? emptySearchText(query, { ...found, answer: results }) : emptyDayText(page, view)}

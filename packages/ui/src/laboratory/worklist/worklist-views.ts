@@ -11,7 +11,7 @@ type View = {
   title: string;
   holds: (line: WorkInvoiceLine) => boolean;
   /** Whether something is still to be done for the invoice in this view. By default, this is so for all its invoices. */
-  isWaiting?: (line: WorkInvoiceLine) => boolean;
+  isUnfinished?: (line: WorkInvoiceLine) => boolean;
   /** Returns the group that lists an invoice. */
   groupOf: LabContext['groupOf'];
   /** Users may mean an unfinished invoice by its short number if it is at most this many days old. By default, this is a week. */
@@ -30,7 +30,7 @@ export const VIEWS: Readonly<Record<WorklistView, View>> = {
   enter: {
     title: 'Enter results',
     holds: () => true,
-    isWaiting: line => toEnter(line).length > 0,
+    isUnfinished: line => toEnter(line).length > 0,
     groupOf: benchStatus,
     maxDays: Infinity,
     speaksToPatients: false,

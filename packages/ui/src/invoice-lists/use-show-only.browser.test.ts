@@ -21,11 +21,11 @@ test.each([
   ['front-desk/invoices/MoneyOfCashier', 'R1-009'],
   ['front-desk/handover/Reports', 'R1-001'],
   ['laboratory/worklist/Enter', 'R1-001'],
-])('%s: the filter that a typed number has changed returns when the search text changes', async (address, number) => {
+])('%s: an invoice that was found by its number leaves the list when the search text changes', async (address, number) => {
   const { scene, before } = await openHidden(address, number);
   await scene.getByRole('searchbox').fill('');
   await expect.poll(() => rows(scene)).toEqual(before);
-  // The same number doesn't bring back the changed filter until Enter is pressed.
+  // The same number doesn't list the invoice again until Enter is pressed.
   await scene.getByRole('searchbox').fill(number);
   await expect.poll(() => rows(scene)).toEqual([]);
 });
