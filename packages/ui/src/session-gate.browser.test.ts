@@ -715,43 +715,33 @@ async function changePermissions(scene: SceneWindow, permissions: Permission[]) 
 
 const COUNTER: Permission[] = ['patient-invoices.manage', 'patients.read'];
 
-test('an unsaved invoice stays when the user gets a permission that changes the list, and the list changes later', async () => {
-  const scene = await openWithOwnClock('start/CounterAtWork');
-  const open = (name: string) => scene.getByRole('button', { name, exact: true }).click();
-  await scene.getByRole('button', { name: 'New invoice' }).click();
-  await scene.getByLabel('Add a test or package').fill('tsh');
-  await scene.keyboard.press('Enter');
-  const line = scene.getByRole('cell', { name: 'Thyroid stimulating hormone' });
-  await line.waitFor();
-  await changePermissions(scene, [...COUNTER, 'patient-invoices.track', 'patient-invoice-reports.print']);
-  expect(await line.isVisible()).toBe(true);
-  // The invoice also stays while another page is open.
-  await open('Reports');
-  await open('Invoices');
-  expect(await line.isVisible()).toBe(true);
-
-  const listOfOneDay = scene.getByLabel('Day', { exact: true });
-  expect(await listOfOneDay.count()).toBe(0);
-  await scene.getByRole('button', { name: 'Close', exact: true }).first().click();
-  await open('Close it');
-  await open('Reports');
-  await open('Invoices');
-  await listOfOneDay.waitFor();
-});
-
-test('an unsaved invoice stays when the user loses the permission to save it, until they close it', async () => {
-  const scene = await openWithOwnClock('start/CounterAtWork');
-  await scene.getByRole('button', { name: 'New invoice' }).click();
-  await scene.getByLabel('Add a test or package').fill('tsh');
-  await scene.keyboard.press('Enter');
-  const line = scene.getByRole('cell', { name: 'Thyroid stimulating hormone' });
-  await line.waitFor();
-  await changePermissions(scene, ['patient-payments.manage']);
-  expect(await line.isVisible()).toBe(true);
-  await scene.getByRole('button', { name: 'Close', exact: true }).first().click();
-  await scene.getByRole('button', { name: 'Close it' }).click();
-  await scene.getByRole('button', { name: /^New invoice/ }).waitFor({ state: 'detached' });
-});
+test.each<[string, Permission[], (scene: SceneWindow) => Promise<void>]>([
+  [
+    'gets a permission that changes the list',
+    [...COUNTER, 'patient-invoices.track'],
+    scene => scene.getByLabel('Day', { exact: true }).waitFor(),
+  ],
+  [
+    'loses the permission to save it',
+    ['patient-payments.manage'],
+    scene => scene.getByRole('button', { name: /^New invoice/ }).waitFor({ state: 'detached' }),
+  ],
+])(
+  'an unsaved invoice stays when the user %s, and this takes effect once the invoice is closed',
+  async (_, after, waitForEffect) => {
+    const scene = await openWithOwnClock('start/CounterAtWork');
+    await scene.getByRole('button', { name: 'New invoice' }).click();
+    await scene.getByLabel('Add a test or package').fill('tsh');
+    await scene.keyboard.press('Enter');
+    const line = scene.getByRole('cell', { name: 'Thyroid stimulating hormone' });
+    await line.waitFor();
+    await changePermissions(scene, after);
+    expect(await line.isVisible()).toBe(true);
+    await scene.getByRole('button', { name: 'Close', exact: true }).first().click();
+    await scene.getByRole('button', { name: 'Close it' }).click();
+    await waitForEffect(scene);
+  },
+);
 
 test('a half-typed payment stays open when the user gets the permission to make invoices', async () => {
   const scene = await openWithOwnClock('start/CashierAtWork');
@@ -760,18 +750,20 @@ test('a half-typed payment stays open when the user gets the permission to make 
   await scene.getByRole('button', { name: /^Take ₹/ }).click();
   await scene.getByLabel('Amount to take').fill('100');
   await changePermissions(scene, [...COUNTER, 'patient-invoices.track', 'patient-payments.manage']);
-  await scene.getByRole('button', { name: 'New invoice' }).waitFor();
   expect(await scene.getByLabel('Amount to take').inputValue()).toBe('100');
 });
 
-test('a half-typed expense stays when the user gets a page that would have opened first', async () => {
+test('a half-typed expense stays when the user gets another start page, and the day book stays open after it', async () => {
   const scene = await openWithOwnClock('start/DayBookAtWork');
   await scene
     .getByRole('button', { name: /^Add an entry/ })
     .first()
     .click();
-  await scene.getByLabel('Paid to').fill('Malabar Reagents');
+  const payee = scene.getByLabel('Paid to');
+  await payee.fill('Malabar Reagents');
   await changePermissions(scene, ['voucher-entries.manage', 'patient-payments.manage']);
+  expect(await payee.inputValue()).toBe('Malabar Reagents');
+  await payee.fill('');
   await scene.getByRole('button', { name: 'Home' }).waitFor();
-  expect(await scene.getByLabel('Paid to').inputValue()).toBe('Malabar Reagents');
+  expect(await payee.isVisible()).toBe(true);
 });

@@ -2,16 +2,11 @@ import type { SessionUser } from '@orvane/contracts';
 import { useMemo, useState } from 'react';
 
 /**
- * Returns the user with the permissions by which pages are shown. A permission that was taken away is kept while there is unsaved
- * text, because the text would be lost with its page. The back end refuses requests without the permission at once.
+ * Returns the user with the permissions by which the menu and the pages are shown. Changed permissions only take effect once there
+ * is no unsaved text, because a page that closes would lose it. The back end uses the new permissions at once.
  */
 export function useKeepPermissionsWhileTyping(user: SessionUser, hasDraft: boolean): SessionUser {
-  const [shownBefore, setShown] = useState(user.permissions);
-  const taken = hasDraft ? shownBefore.filter(permission => !user.permissions.includes(permission)).join() : '';
-  const shown = useMemo(
-    () => (taken === '' ? user : { ...user, permissions: [...user.permissions, ...taken.split(',')] }),
-    [user, taken],
-  );
-  if (shown.permissions.join() !== shownBefore.join()) setShown(shown.permissions);
-  return shown;
+  const [permissions, setPermissions] = useState(user.permissions);
+  if (!hasDraft && permissions.join() !== user.permissions.join()) setPermissions(user.permissions);
+  return useMemo(() => ({ ...user, permissions }), [user, permissions]);
 }

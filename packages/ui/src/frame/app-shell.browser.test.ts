@@ -358,18 +358,17 @@ async function lose(scene: SceneWindow, detail: 'login' | string[]) {
 }
 const CLEARED = 'Your screens have changed. Anything you hadn’t saved was cleared.';
 
-test('if a role change removes a page with an unsaved invoice, a notice says so until the user opens another page', async () => {
+test('a hidden page with an unsaved invoice is only removed by a role change once the invoice is closed', async () => {
   const scene = await open('Manager');
-  const told = scene.getByRole('alert').filter({ hasText: CLEARED });
   await press(scene, 'Front desk');
   await note(scene, 'Invoices').fill('CBC');
   await press(scene, 'Patients');
   await lose(scene, ['voucher-entries.manage', 'lab-settings.manage']);
-  await told.waitFor();
-  await press(scene, 'Vendors');
-  expect(await told.count()).toBe(0);
-  await lose(scene, ['lab-settings.manage']);
-  expect([await note(scene, 'Vendors').count(), await told.count()]).toEqual([0, 0]);
+  await press(scene, 'Invoices');
+  expect(await note(scene, 'Invoices').inputValue()).toBe('CBC');
+  await note(scene, 'Invoices').fill('');
+  await scene.getByRole('button', { name: 'Front desk' }).waitFor({ state: 'detached' });
+  expect([await note(scene, 'Invoices').count(), await scene.getByText(CLEARED).count()]).toEqual([0, 0]);
 });
 
 test('a page with unsaved text stays open if a new permission moves it to another group of the menu', async () => {
@@ -377,8 +376,9 @@ test('a page with unsaved text stays open if a new permission moves it to anothe
   await lose(scene, ['cash-drawers.count']);
   await note(scene, 'Cash count').fill('2 × 500');
   await lose(scene, ['cash-drawers.count', 'voucher-entries.manage']);
-  await scene.getByRole('button', { name: 'Finance' }).waitFor();
   expect(await note(scene, 'Cash count').inputValue()).toBe('2 × 500');
+  await note(scene, 'Cash count').fill('');
+  await scene.getByRole('button', { name: 'Finance' }).waitFor();
 });
 
 test('after a permission is taken away, the warning about refused requests disappears from the open page and the next one', async () => {
@@ -402,7 +402,7 @@ test('the warning that data can’t be read stays if the session changes but the
   expect(await scene.getByRole('group', { name: 'This computer' }).innerText()).toContain('Can’t read data');
 });
 
-test('if the login ends while another lab is open, none of that lab’s records stay on the screen', async () => {
+test('if the login ends while another lab is open, none of that lab’s records stay, and a notice says so until another page opens', async () => {
   const scene = await open('Manager');
   const told = scene.getByText(CLEARED);
   await press(scene, 'Setup');
@@ -415,6 +415,8 @@ test('if the login ends while another lab is open, none of that lab’s records 
   await there.fill('a price of the other lab');
   await lose(scene, 'login');
   expect([await there.inputValue(), await told.count()]).toEqual(['', 1]);
+  await press(scene, 'Front desk');
+  expect(await told.count()).toBe(0);
 });
 
 test('the menu shows how many tasks are waiting, next to the pages where they are done', async () => {

@@ -36,7 +36,7 @@ interface Visited {
 
 export const NOWHERE_YET: Visited = { group: null, entries: {}, beforeFlags: {}, screens: {} };
 
-const entryKey = (group: GroupId, entry: string) => `${group}/${entry}`;
+const entryKey = (group: MenuGroup, entry: MenuEntry) => `${group.id}/${entry.id}`;
 
 /**
  * Returns the open page with its menu group and entry. If no page is open yet, returns the user's start page. Returns null if the
@@ -46,22 +46,9 @@ export function findCurrentOrStartPlace(menu: Menu, visited: Visited): Place | n
   const chosen = menu.groups.find(({ id }) => id === visited.group);
   const entry = chosen?.entries.find(({ id }) => id === visited.entries[chosen.id]);
   if (chosen && entry) return placeIn(chosen, entry, visited);
-  const moved = findMovedPlace(menu, visited);
-  if (moved) return moved;
   // After login, or if the menu no longer contains the open page, the user's start page opens.
   const landing = menu.groups.find(({ id }) => id === menu.landing);
   return landing ? placeIn(landing, firstEntry(landing), visited) : null;
-}
-
-/**
- * Finds the open page under another menu entry. With a new permission, some pages move to another group of the menu, such as the
- * cash count from "Front desk" to "Finance".
- */
-function findMovedPlace({ groups }: Menu, { group: last, entries, screens }: Visited): Place | null {
-  const screen = last && screens[entryKey(last, entries[last] ?? '')];
-  if (!screen) return null;
-  const places = groups.flatMap(group => group.entries.map(entry => ({ group, entry, screen })));
-  return places.find(({ entry }) => entry.screens.includes(screen)) ?? null;
 }
 
 /**
@@ -77,15 +64,12 @@ export function findClosestPlace(menu: Menu, visited: Visited, { group: id, entr
 }
 
 function placeIn(group: MenuGroup, entry: MenuEntry, { screens }: Visited, wanted?: ScreenId): Place {
-  const found = entry.screens.find(one => one === (wanted ?? screens[entryKey(group.id, entry.id)]));
+  const found = entry.screens.find(one => one === (wanted ?? screens[entryKey(group, entry)]));
   return { group, entry, screen: found ?? entry.screens[0] };
 }
 
 export const isSamePlace = (one: Place, other: Place): boolean =>
   one.group.id === other.group.id && one.entry.id === other.entry.id && one.screen === other.screen;
-
-export const isLastVisited = ({ group: last, entries }: Visited, { group, entry }: Place): boolean =>
-  group.id === last && entry.id === entries[last];
 
 export function visit(visited: Visited, { group, entry, screen }: Place): Visited {
   const before = visited.entries[group.id];
@@ -94,6 +78,6 @@ export function visit(visited: Visited, { group, entry, screen }: Place): Visite
     group: group.id,
     entries: { ...visited.entries, [group.id]: entry.id },
     beforeFlags: entersFlags ? { ...visited.beforeFlags, [group.id]: before } : visited.beforeFlags,
-    screens: { ...visited.screens, [entryKey(group.id, entry.id)]: screen },
+    screens: { ...visited.screens, [entryKey(group, entry)]: screen },
   };
 }

@@ -2,7 +2,7 @@ import { isFocusLost, useLatest } from '@orvane/ui-kit';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { Menu } from '../menu/menu.ts';
-import { invoicesList, makesInvoices, SCREEN_LABELS, type ScreenId } from '../menu/screen-table.ts';
+import { makesInvoices, SCREEN_LABELS, type ScreenId } from '../menu/screen-table.ts';
 import type { OpenTarget, PickedPatient } from '../menu/shell-link.ts';
 import { blurFocusedField } from '../saving/blur-focused-field.ts';
 import type { OpenRows } from '../saving/open-rows.ts';
@@ -12,7 +12,6 @@ import {
   type Destination,
   findClosestPlace,
   findCurrentOrStartPlace,
-  isLastVisited,
   isSamePlace,
   NOWHERE_YET,
   type Place,
@@ -60,7 +59,11 @@ type StepsInput = {
 export function usePageNavigation(input: StepsInput) {
   const { menu, permissions, actingLabId, away, reports, wishes, openRows, readNow, changeLab, logOut } = input;
   const { typing, tell } = reports;
-  const [visited, setVisited] = useState(NOWHERE_YET);
+  // The start page counts as opened by the user. Otherwise, a new permission could replace it by another start page.
+  const [visited, setVisited] = useState(() => {
+    const start = findCurrentOrStartPlace(menu, NOWHERE_YET);
+    return start ? visit(NOWHERE_YET, start) : NOWHERE_YET;
+  });
   const [opened, setOpened] = useState<{ target: OpenTarget | undefined; count: number }>({ target: undefined, count: 0 });
   /**
    * These numbers are part of the pages' React keys, so a new number resets a page. `counter` stands for the invoices page (the
@@ -79,26 +82,10 @@ export function usePageNavigation(input: StepsInput) {
   const [closing] = useState({ isConfirmed: false });
 
   const place = findCurrentOrStartPlace(menu, visited);
-  // A page that has opened by itself counts as opened by the user. Otherwise, a new permission could replace the start page. But
-  // a page of another lab isn't remembered, so that the user later returns to the last page of this computer's own lab.
-  if (place && !away && !isLastVisited(visited, place)) setVisited(visit(visited, place));
-  const counterShows = place?.screen === 'invoices';
+  const counterShows = place?.screen === 'invoices' && makesInvoices(permissions);
   if (counterShows && !keepsCounter) setKeepsCounter(true);
   const shown: Holder = counterShows ? 'counter' : 'screen';
-  /** Whether the invoices page stays mounted while another page is open. Users who make no invoices have nothing to keep there. */
-  const counterStaysMounted = makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
-  const counterIsKept = keepsCounter && (counterShows || counterStaysMounted);
-  /** The pages that are closed when another page opens. */
-  const closedByOpening: readonly Holder[] = counterStaysMounted ? ['screen'] : ['screen', 'counter'];
-  /** The list that the invoices page showed when it was mounted. */
-  const [counterList, setCounterList] = useState(() => invoicesList(permissions));
-  // With a new permission, the invoices page has another list. It is reset to show this list while it is hidden and has no
-  // unsaved text.
-  const nextCounterList = invoicesList(permissions);
-  if (nextCounterList !== counterList && !counterShows && !typing.counter) {
-    setCounterList(nextCounterList);
-    setRenewals(before => ({ ...before, counter: before.counter + 1 }));
-  }
+  const counterIsKept = keepsCounter && makesInvoices(permissions) && placeOfTarget(menu, 'patient-invoice') !== null;
   const screenKey = place && screenKeyOf(place, opened.count, renewals.screen, away ? actingLabId : null);
 
   /** Whether unsaved text was lost without any action by the user, for example because their login ended at another lab. */
@@ -142,10 +129,10 @@ export function usePageNavigation(input: StepsInput) {
 
   /**
    * Returns the pages that would lose unsaved text through this action. A refresh only affects the open page. If another page is
-   * opened (`place`), the invoices page (`counter`) usually stays mounted and keeps its text.
+   * opened (`place`), the invoices page (`counter`) stays mounted and keeps its text.
    */
   function typingLostBy({ to }: Step): readonly Holder[] {
-    const ended: readonly Holder[] = to === 'place' ? closedByOpening : to === 'refresh' ? [shown] : ['screen', 'counter'];
+    const ended: readonly Holder[] = to === 'place' ? ['screen'] : to === 'refresh' ? [shown] : ['screen', 'counter'];
     return ended.filter(holder => typing[holder]);
   }
   function losesTyping(step: Step): boolean {
@@ -166,10 +153,8 @@ export function usePageNavigation(input: StepsInput) {
   function open(opening: Opening) {
     const next = findClosestPlace(menu, visited, opening);
     if (!next) return;
-    for (const holder of closedByOpening) {
-      typing[holder] = false;
-      tell(holder, { readProblem: false });
-    }
+    typing.screen = false;
+    tell('screen', { readProblem: false });
     setLostTyping(false);
     setVisited(before => visit(before, next));
     // Copies the target, because a page that is already open only reacts to a new object. So the same record can be opened again.
@@ -293,10 +278,7 @@ export function usePageNavigation(input: StepsInput) {
   };
 }
 
-/**
- * The page is reset when this React key changes, for example when its tabs appear or the user switches to another lab. The key
- * doesn't contain the menu group, because a new permission can move the open page to another group.
- */
+/** The page is reset when this React key changes, for example when its tabs appear or the user switches to another lab. */
 const screenKeyOf = ({ entry, screen }: Place, ...starts: unknown[]) => [screen, entry.screens.length > 1, ...starts].join();
 
 export type Steps = ReturnType<typeof usePageNavigation>;

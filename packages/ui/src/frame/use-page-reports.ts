@@ -22,11 +22,9 @@ const NOTHING: Told = { readProblem: false, hasDraft: false, rowEnd: null };
  */
 export function usePageReports(permissions: readonly string[]) {
   const [told, setTold] = useState<Record<Holder, Told>>({ screen: NOTHING, counter: NOTHING });
-  // Any change of the session, such as a new PIN, creates a new list. So the permissions themselves are compared.
-  const permissionNames = permissions.join();
-  const [namesBefore, setNamesBefore] = useState(permissionNames);
-  if (namesBefore !== permissionNames) {
-    setNamesBefore(permissionNames);
+  const [permissionsBefore, setPermissionsBefore] = useState(permissions);
+  if (permissionsBefore !== permissions) {
+    setPermissionsBefore(permissions);
     // Without the permission, the requests that were refused aren't sent again. So no later success would remove the warning.
     setTold(({ screen, counter }) => ({
       screen: { ...screen, readProblem: false },

@@ -65,9 +65,8 @@ export function useDraftPanes(input: DraftPanesInput): DraftPanes {
 
   const openId = useLatest(row.id);
 
-  // The page opens with a new invoice. If the user gets the permission later, no new invoice opens by itself, because it would replace
-  // the open one.
-  const hasBegun = useRef(!enabled);
+  // The page opens with a new invoice.
+  const hasBegun = useRef(false);
   useEffect(() => {
     if (!enabled || hasBegun.current) return;
     hasBegun.current = true;

@@ -5,6 +5,7 @@ import { ALL_PERMISSIONS } from '@orvane/domain';
 import { Button, Dialog, KeptRow, KeyBar, Page, TextField } from '@orvane/ui-kit';
 import { useContext, useEffect, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../../../src/access/this-computer.ts';
+import { useKeepPermissionsWhileTyping } from '../../../src/access/use-keep-permissions-while-typing.ts';
 import { AppShell } from '../../../src/frame/app-shell.tsx';
 import type { DrawScreen, Screens } from '../../../src/frame/screen-registry.tsx';
 import { isAway, shownWhere } from '../../../src/menu/away.ts';
@@ -154,7 +155,9 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
       window.addEventListener('session-loses', lose);
       return () => window.removeEventListener('session-loses', lose);
     }, []);
-    const person = { staffId: idOf(1), name: 'Anjali Varkala', permissions, pinSet: true, offline: false };
+    const [hasDraft, setHasDraft] = useState(false);
+    const session = { staffId: idOf(1), name: 'Anjali Varkala', permissions, pinSet: true, offline: false, ...user };
+    const person = useKeepPermissionsWhileTyping(session, hasDraft);
     const shown = useMemo(() => {
       const { labs: _, ...labScreens } = allScreens;
       return shownWhere(isAway({ actingLabId, homeLabId: HOME.id }), user ? labScreens : allScreens);
@@ -163,7 +166,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
       <ThisComputerContext value={{ labName, computerName: 'FRONT-1', appVersion: '1.4.1', refresh: () => note('refresh') }}>
         <AppShell
           api={api}
-          user={{ ...person, ...user }}
+          user={person}
           lockMinutes={5}
           screens={shown}
           labels={SCREEN_LABELS}
@@ -171,7 +174,7 @@ function shell({ user, labName = HOME.name, labs = [HOME], answers = {}, cells =
           labs={labs}
           actingLabId={actingLabId}
           homeLabId={HOME.id}
-          onDraft={hasDraft => note('onDraft', hasDraft)}
+          onDraft={setHasDraft}
           onLabPicked={async () => {
             note('onLabPicked');
             setActingLabId(acting);

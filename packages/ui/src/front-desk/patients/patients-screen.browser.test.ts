@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { dayPage } from '../../../page/made-up-invoices.ts';
 import { idOf, listedPatient } from '../../../page/made-up-lab.ts';
 import { historyPage, visit } from '../../../page/made-up-visits.ts';
-import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { drawn, letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`front-desk/patients/${scene}`);
 const shownName = (scene: SceneWindow) => scene.getByRole('region', { name: 'Patient', exact: true }).innerText();
@@ -298,31 +298,54 @@ test('a patient searched for while a new one is being saved opens, and no typed 
   await expect.poll(answered).toContain('Unni');
 });
 
-test('while a new patient is being saved the next one can be typed, and a refused form appears again afterwards', async () => {
+const ignoredKeysNotice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
+const typeNew = async (scene: SceneWindow, typed: string) => {
+  await scene.keyboard.press('Control+n');
+  await scene.keyboard.type(typed);
+  await scene.getByLabel('Age', { exact: true }).fill('34');
+  await scene.keyboard.press('Enter');
+};
+
+test('Ctrl+N while a new patient is being saved opens an empty form afterwards, and text typed before that brings the notice', async () => {
   const scene = await open('Desk');
-  const name = scene.getByLabel('Name');
-  const typeNew = async (typed: string) => {
-    await scene.keyboard.press('Control+n');
-    await scene.keyboard.type(typed);
-    await scene.getByLabel('Age', { exact: true }).fill('34');
-    await scene.keyboard.press('Enter');
+  await scene.hold('registerPatient');
+  await typeNew(scene, 'Celin');
+  await scene.keyboard.press('Control+n');
+  await drawn(scene);
+  await scene.keyboard.type('Bina');
+  await ignoredKeysNotice(scene).waitFor();
+  await scene.answer('registerPatient', { patientId: idOf(71) });
+  await expect.poll(() => scene.getByLabel('Name').inputValue()).toBe('');
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await scene.keyboard.type('Bina');
+  expect(await scene.getByLabel('Name').inputValue()).toBe('Bina');
+  expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Celin' }]]);
+});
+
+test('if a new patient couldn’t be saved, Ctrl+N shows this, and the next patient’s details don’t mix with theirs', async () => {
+  const scene = await open('Desk');
+  const isCelin = async () => {
+    await ignoredKeysNotice(scene).waitFor();
+    await scene.keyboard.type('Bina');
+    await scene.getByText('The patient could not be saved. Please try again.').waitFor();
+    const boxes = ['Name', 'Age', 'Phone'].map(label => scene.getByLabel(label, { exact: true }).inputValue());
+    expect(await Promise.all(boxes)).toEqual(['Celin', '34', '']);
+    await lookUp(scene);
+    await scene.keyboard.press('Escape');
   };
   await scene.hold('registerPatient');
-  await typeNew('Celin');
-  await typeNew('Bina');
+  await typeNew(scene, 'Celin');
   await scene.keyboard.press('Control+n');
-  await scene.keyboard.type('Devi');
-  await scene.answer('registerPatient', { patientId: idOf(71) });
   await scene.refuse('registerPatient', 'INTERNAL');
-  expect(await name.inputValue()).toBe('Devi');
-  expect((await scene.calls('registerPatient')).map(([entry]) => entry)).toMatchObject([{ name: 'Celin' }, { name: 'Bina' }]);
-
+  await isCelin();
+  await scene.keyboard.press('Control+n');
+  await isCelin();
+  await row(scene, 'Bindu Thomas').click();
+  await scene.keyboard.press('Control+n');
+  await isCelin();
   await scene.getByRole('button', { name: 'Cancel' }).click();
-  await scene.getByText('The patient could not be saved. Please try again.').waitFor();
-  expect([await name.inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual(['Bina', '34']);
-  await lookUp(scene);
-  await scene.getByRole('button', { name: 'Cancel' }).click();
-  expect(await shownName(scene)).toContain('Asha Pillai');
+  expect(await shownName(scene)).toContain('Bindu Thomas');
   await expect.poll(async () => (await scene.calls('reportDraft')).at(-1)).toEqual([false]);
 });
 
@@ -337,14 +360,16 @@ test.each([
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Control+n');
   await scene.keyboard.type('Bina');
-  await scene.getByLabel('Age', { exact: true }).fill('34');
   await scene.keyboard.press('Enter');
+  await scene.keyboard.type('34');
+  await scene.keyboard.press('Enter');
+  await ignoredKeysNotice(scene).waitFor();
   await scene.getByText(problem).waitFor();
   expect([await scene.getByLabel('Name').inputValue(), await scene.getByLabel('Age', { exact: true }).inputValue()]).toEqual([
     'Celin',
     '',
   ]);
-  expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Bina', age: { value: 34 } }]]);
+  expect(await scene.calls('registerPatient')).toEqual([]);
 });
 
 test('an invoice opens below its patient, and Esc leads back to the patient and then to the list', async () => {

@@ -24,7 +24,7 @@ import { NewPatientPane } from './new-patient-pane.tsx';
 import { OpenPatientPane } from './open-patient-pane.tsx';
 import { type PatientOrder, patientRow, SORTS } from './patient-list.tsx';
 import { useLastPatientHistoryCache } from './use-last-patient-history-cache.ts';
-import { type NewPatient, useNewPatients } from './use-new-patients.ts';
+import { useNewPatient } from './use-new-patient.ts';
 import { useOpenPatient } from './use-open-patient.ts';
 import { LIST_LIMIT, usePatientListAndOpenPatient } from './use-patient-list-and-open-patient.ts';
 
@@ -77,14 +77,13 @@ export function PatientsScreen(props: PatientsScreenProps) {
     [onDraft],
   );
   const startsNew = canWrite && props.startsNew === true;
-  const newPatients = useNewPatients(api, startsNew);
-  useDraft(shell.reportDraft, newPatients.hasTyping);
+  const newPatient = useNewPatient(api);
+  useDraft(shell.reportDraft, newPatient.hasTyping);
 
   const record = useLastPatientHistoryCache(api);
   const open = useOpenPatient(list, startsNew);
   const { patient } = open;
-  const shownNew = open.isNew ? newPatients.newest : null;
-  const latest = useLatest({ shownNew, search });
+  const latest = useLatest({ newPatient, isNew: open.isNew, search });
 
   const mailbox = useRef<MailboxHandle>(null);
   /**
@@ -100,44 +99,34 @@ export function PatientsScreen(props: PatientsScreenProps) {
   const addNew = canWrite
     ? () =>
         guard(() => {
-          newPatients.begin(open.isNew);
+          // The form may have been saved and emptied while `guard` waited.
+          latest.current.newPatient.begin();
           open.openNew();
         })
     : undefined;
   useAddKey(addButton, addNew);
 
-  /**
-   * Closes the form of a new patient. If there is another unsaved form, that form appears next. Otherwise the list and its open
-   * patient appear again.
-   */
-  function leaveForm(formId: string, show = () => {}) {
-    if (newPatients.hasOthers(formId)) return newPatients.drop(formId);
+  /** Empties and closes the form for a new patient. */
+  function leaveForm(show = () => {}) {
     backToList(() => {
-      newPatients.drop(formId);
+      newPatient.clear();
       open.leaveNew();
       show();
     });
   }
   const { saidLine, saySaved } = useAnnounceSaved();
-  const register = (someone: NewPatient) =>
-    newPatients.register(someone, async (id, entry) => {
+  const register = () =>
+    newPatient.register(async (id, entry) => {
       shell.statusChanged();
       saySaved();
       const stored = await list.readStored(id, entry);
-      // The user may be looking at another patient or form by now.
-      if (latest.current.shownNew?.formId !== someone.formId) return newPatients.drop(someone.formId);
-      const isSearchedOn = latest.current.search !== search;
-      leaveForm(someone.formId, () => isSearchedOn || list.show(stored));
+      // The user may be looking at another patient by now, or searching for one.
+      const hasGoneOn = !latest.current.isNew || latest.current.search !== search;
+      leaveForm(() => hasGoneOn || list.show(stored));
     });
 
-  const pane = shownNew ? (
-    <NewPatientPane
-      key={shownNew.formId}
-      patient={shownNew}
-      onChange={form => newPatients.type(shownNew.formId, form)}
-      onSave={() => register(shownNew)}
-      onCancel={() => leaveForm(shownNew.formId)}
-    />
+  const pane = open.isNew ? (
+    <NewPatientPane patient={newPatient} onSave={register} onCancel={() => guard(leaveForm)} />
   ) : (
     patient && (
       <OpenPatientPane
