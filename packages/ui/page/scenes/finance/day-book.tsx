@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { DayBookScreen } from '../../../src/finance/day-book/day-book-screen.tsx';
 import { DayBookView } from '../../../src/finance/day-book/day-book-view.tsx';
-import { createEmptyPlaces } from '../../../src/finance/day-book/kept-places.ts';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
 import { CLOSED_SEPTEMBER, DAY_BOOK, DAY_BOOK_ANSWERS, month, OFFICE_SETUP } from '../../made-up-day-book.ts';
 import { flag } from '../../made-up-flags.ts';
@@ -74,8 +73,7 @@ export const ClosedMonth: Scene = {
       book={{ data: DAY_BOOK, readAt: null, problem: null, reload: () => {} }}
       month={{ row: month('2026-09', 'closed'), closed: CLOSED_SEPTEMBER }}
       unsent={[]}
-      unsentCount={0}
-      places={createEmptyPlaces()}
+      held={[]}
     />
   ),
 };

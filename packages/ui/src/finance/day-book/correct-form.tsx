@@ -11,7 +11,7 @@ type CorrectFormProps = Pick<EntryLineProps, 'setup' | 'isCounter' | 'today' | '
   api: Pick<Bridge, 'correctEntry'>;
   entry: VoucherEntry;
   closedThrough: string | null;
-  onDone: (oldId: string, id: string) => void;
+  onDone: () => void;
 };
 
 /** The form that corrects an entry: it voids the old entry and records a new one. */
@@ -30,8 +30,8 @@ export function CorrectForm({ api, entry, closedThrough, onDone, onDraft, ...res
       onDraft={onDraft}
       onSave={async replacement => {
         if (reason.trim() === '') throw new Error('REASON_REQUIRED');
-        const { id } = await api.correctEntry(entry.id, reason.trim(), replacement);
-        onDone(entry.id, id);
+        await api.correctEntry(entry.id, reason.trim(), replacement);
+        onDone();
       }}
     >
       <TextField

@@ -1,4 +1,5 @@
-import type { ClosedMonth, DayBookLine, DayBookReport } from '@orvane/contracts';
+import type { VoucherEntry } from '@orvane/application';
+import type { ClosedMonth, DayBookReport } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { formatDay } from '@orvane/templates/table';
 import { Amount, classes, DataTable, Figure, Pill, type TableColumn } from '@orvane/ui-kit';
@@ -11,27 +12,17 @@ import { formatRupees, signedText } from '../../words/money-text.ts';
 import { usePatientInvoicesBehind } from '../invoices-behind.tsx';
 import { lateText } from '../late-text.ts';
 import { credit, Dash, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
-import type { Places } from './kept-places.ts';
-import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedText, WrappingPill } from './ledger-cells.tsx';
-import {
-  balanceText,
-  insertInvoicesOfSale,
-  isCorrectableDayBookLine,
-  type LedgerLine,
-  ledgerLines,
-  type UnsentFigures,
-  type UnsentLine,
-} from './ledger-lines.ts';
-
-type RowActions = (line: DayBookLine | UnsentFigures) => ReactNode;
+import { type AddForDay, dayLabel, ledgerTotals, VoidedDetails, voidedText, WrappingPill } from './ledger-cells.tsx';
+import { balanceText, insertInvoicesOfSale, type LedgerLine, type LineFigures, ledgerLines } from './ledger-lines.ts';
+import { MovingLines } from './moving-lines.tsx';
 
 export type DayBookRowsProps = {
   api: Pick<Bridge, 'collectionStatement'>;
   report: DayBookReport;
   timeZone: string;
-  rowActions?: RowActions | undefined;
-  unsent: readonly UnsentLine[];
-  places: Places;
+  rowActions?: ((entry: VoucherEntry) => ReactNode) | undefined;
+  unsent: readonly VoucherEntry[];
+  held: readonly VoucherEntry[];
   onAddForDay?: AddForDay | undefined;
   shell: ShellLink;
   /** The final figures of the shown month, such as its profit or loss. Null unless a whole closed month is shown. */
@@ -42,8 +33,8 @@ export type DayBookRowsProps = {
 };
 
 export function DayBookRows(props: DayBookRowsProps) {
-  const { api, report, timeZone, rowActions, unsent, places, onAddForDay, shell, closed, totalsLabel, note } = props;
-  const lines = ledgerLines(report, unsent, places);
+  const { api, report, timeZone, rowActions, unsent, held, onAddForDay, shell, closed, totalsLabel, note } = props;
+  const lines = ledgerLines(report, unsent, held);
   const [opened, setOpened] = useState<string | null>(null);
   const sale = lines.find(({ key, line }) => key === opened && line.kind === 'sale');
   // Sales that reached the server after their month was closed are listed on a later day. Their invoices are found under the
@@ -53,27 +44,23 @@ export function DayBookRows(props: DayBookRowsProps) {
   const behind = usePatientInvoicesBehind(api, saleDay ? { from: saleDay, to: saleDay } : null, refs, timeZone);
 
   const toggle = (row: LedgerLine & { kind: 'server' }) => setOpened(row.isOpen ? null : row.key);
-  function actionsOf(row: LedgerLine): ReactNode {
-    if (row.kind === 'unsent') return row.actions;
-    const hasOwn = row.kind === 'server' || (row.kind === 'voided' && row.isVoidedNow);
-    return hasOwn && isCorrectableDayBookLine(row.line) && rowActions?.(row.line);
-  }
-  const hasActions = rowActions !== undefined || unsent.some(({ actions }) => actions);
   return (
-    <DataTable
-      label="Day book"
-      columns={columnsFor(shell, toggle)}
-      rows={insertInvoicesOfSale(lines, sale, behind)}
-      rowKey={row => row.key}
-      groupBy={row => row.day}
-      groupLabel={day => dayLabel(day, onAddForDay)}
-      groupRowLabel={formatDay}
-      {...(hasActions && { actions: actionsOf, actionsWidth: ACTIONS_WIDTH })}
-      totals={ledgerTotals(totalsLabel, report.minusPaise, report.plusPaise, closed?.resultPaise ?? report.netPaise, note)}
-      pageSize={0}
-      fill={false}
-      empty="Nothing in these days."
-    />
+    <MovingLines order={lines.map(({ key }) => key)}>
+      <DataTable
+        label="Day book"
+        columns={columnsFor(shell, toggle)}
+        rows={insertInvoicesOfSale(lines, sale, behind)}
+        rowKey={row => row.key}
+        groupBy={row => row.day}
+        groupLabel={day => dayLabel(day, onAddForDay)}
+        groupRowLabel={formatDay}
+        {...(rowActions && { actions: ({ entry }: LedgerLine) => entry && rowActions(entry), actionsWidth: ACTIONS_WIDTH })}
+        totals={ledgerTotals(totalsLabel, report.minusPaise, report.plusPaise, closed?.resultPaise ?? report.netPaise, note)}
+        pageSize={0}
+        fill={false}
+        empty="Nothing in these days."
+      />
+    </MovingLines>
   );
 }
 
@@ -155,7 +142,7 @@ function Balance({ paise }: { paise: number }) {
   return <Figure text={balanceText(paise)} className={paise < 0 ? 'text-warn' : 'text-ok'} />;
 }
 
-const saleText = ({ details, refs }: UnsentFigures) => `${details} · ${count(refs.length, 'invoice', 'invoices')}`;
+const saleText = ({ details, refs }: LineFigures) => `${details} · ${count(refs.length, 'invoice', 'invoices')}`;
 
 type DetailsProps = { row: LedgerLine; shell: ShellLink; onToggle: (row: LedgerLine & { kind: 'server' }) => void };
 
@@ -175,9 +162,6 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
     case 'note':
       return <span className="block pl-4 text-muted">{row.note}</span>;
     case 'voided':
-      // If the entry was voided while the list was open, its details are only crossed out. The reason is shown in place of the
-      // row's buttons.
-      if (row.isVoidedNow) return <Struck>{entryDetails(line)}</Struck>;
       return <VoidedDetails details={line.details} reason={row.reason} />;
     case 'unsent':
       return `Not sent yet · ${line.details}`;
@@ -196,7 +180,7 @@ function Details({ row, shell, onToggle }: DetailsProps): ReactNode {
   }
 }
 
-function entryDetails({ kind, details }: UnsentFigures): ReactNode {
+function entryDetails({ kind, details }: LineFigures): ReactNode {
   if (kind !== 'vendor-payment') return details;
   return (
     <>

@@ -20,7 +20,7 @@ import { totalsLabel } from './months.ts';
 import { DayBookFigures, MonthClosedNote } from './side-figures.tsx';
 import type { useShownMonth } from './use-shown-month.ts';
 
-export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 'places' | 'onAddForDay'> & {
+export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 'held' | 'onAddForDay'> & {
   api: Pick<Bridge, 'collectionStatement'> & ExportBarProps['api'];
   range: DayRange | null;
   timeZone: string;
@@ -31,17 +31,12 @@ export type DayBookViewProps = Pick<DayBookRowsProps, 'rowActions' | 'unsent' | 
    * month.
    */
   month: Pick<ReturnType<typeof useShownMonth>, 'row' | 'closed'>;
-  /**
-   * The number of entries in `unsent` that aren't voided. The server doesn't have them yet, so the day book's totals don't
-   * include them.
-   */
-  unsentCount: number;
   /** Opens the dialog that closes the month. Undefined if the user may not close months. */
   onClose?: ((closing: Closing) => void) | undefined;
 };
 
 export function DayBookView(props: DayBookViewProps) {
-  const { api, range, timeZone, shell, book, month, onClose, unsent, unsentCount, places, rowActions, onAddForDay } = props;
+  const { api, range, timeZone, shell, book, month, onClose, unsent, held, rowActions, onAddForDay } = props;
   const { data: report, readAt, problem, reload } = book;
   const { row, closed } = month;
   if (problem !== null) return <ReportProblem problem={problem} onRetry={reload} />;
@@ -58,7 +53,7 @@ export function DayBookView(props: DayBookViewProps) {
       />
     );
   }
-  const note = missingFromTotalsNote(unsentCount);
+  const note = missingFromTotalsNote(unsent.length);
   const frozen = closed && { month: closed, closedOnDay: calendarDate(closed.closedAt, timeZone) };
   return (
     <div className="grid gap-3">
@@ -68,7 +63,7 @@ export function DayBookView(props: DayBookViewProps) {
         timeZone={timeZone}
         rowActions={rowActions}
         unsent={unsent}
-        places={places}
+        held={held}
         onAddForDay={onAddForDay}
         shell={shell}
         closed={closed}
@@ -88,7 +83,7 @@ export function DayBookView(props: DayBookViewProps) {
       </InSide>
       <InSide part="foot">
         {onClose && row?.status === 'closable' && (
-          <Button variant="danger" className="w-full" onClick={() => onClose({ month: row, unsent: unsentCount })}>
+          <Button variant="danger" className="w-full" onClick={() => onClose({ month: row, unsent: unsent.length })}>
             Close month…
           </Button>
         )}

@@ -1,14 +1,12 @@
 import type { VoucherEntry } from '@orvane/application';
 import { expect, test } from 'vitest';
-import { DAY_BOOK, ENTRIES, entry, line, month, OFFICE_SETUP } from '../../../page/made-up-day-book.ts';
+import { DAY_BOOK, ENTRIES, entry, month, OFFICE_SETUP } from '../../../page/made-up-day-book.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
 const box = (scene: SceneWindow, name: string) => scene.getByLabel(name, { exact: true });
 const row = (scene: SceneWindow, text: string) => scene.getByRole('row').filter({ hasText: text });
-const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
-const DAY = '2026-11-08';
 const UNSENT = 'Kuttanad Electricals and General Repairs, Branch at the Old Bus Stand';
 
 test('an expense can be entered by keyboard and is saved once, and a refused save keeps what was typed', async () => {
@@ -268,57 +266,48 @@ test('voiding or correcting an entry requires a reason, which is sent with the e
   await expect.poll(async () => (await scene.calls('correctEntry'))[2]?.[2]).toMatchObject({ modeCode: 'cash', drawer: false });
 });
 
-test('voiding or correcting an entry does not move the other rows', async () => {
-  const scene = await openScene('finance/day-book/OneDay', { held: ['dayBook', 'entriesForDay'], asShipped: true });
-  const [water, courier, gas, tea] = [entry(1, 'Water'), entry(2, 'Courier'), entry(3, 'Gas'), entry(4, 'Tea')];
-  const reason = 'Paid by the owner himself, who wants no money for it';
-  const voided = (slip: VoucherEntry) => ({ ...slip, void: { reason, at: slip.recordedAt } });
-  /** Answers the read of this computer's entries, given from the oldest to the newest. */
-  const readHere = (...slips: VoucherEntry[]) => scene.answer('entriesForDay', slips);
-  const lineOf = ({ id, payee }: VoucherEntry) => line('expense', payee, -35_000, { refs: [id] });
-  const readServer = (live: VoucherEntry[], gone: VoucherEntry[]) =>
-    scene.answer('dayBook', {
-      ...DAY_BOOK,
-      days: [{ day: DAY, lines: live.map(lineOf) }],
-      voided: gone.map(slip => ({ ...lineOf(slip), day: DAY, reason })),
+test.each([
+  ['with', 'Water', ['Courier', 'Gas']],
+  ['without', 'Gas', ['Courier', 'Water', 'Gas']],
+])(
+  '%s the server, the lines move after the first one was voided, so clicks are ignored for half a second',
+  async (way, first, left) => {
+    // The clock stands still, so that a slow computer can't make half a second pass.
+    const scene = await openScene('finance/day-book/OneDay', {
+      held: ['dayBook', 'entriesForDay'],
+      asShipped: true,
+      clockAt: '2026-11-08T12:00:00Z',
     });
-  const places = async (...names: string[]) => {
-    const boxes = names.map(name => scene.getByRole('button', { name: `More actions for ${name}` }).boundingBox());
-    return (await Promise.all(boxes)).map(box => box?.y);
-  };
-  const shown = async () => (await scene.getByRole('cell', { name: /^(Water|Courier|Gas|Tea)/ }).allInnerTexts()).map(oneLine);
+    const slips = [entry(1, 'Water'), entry(2, 'Courier'), entry(3, 'Gas')];
+    /** Answers the reads of this computer's entries, which the server doesn't have yet. */
+    async function answerReads(entries: VoucherEntry[]) {
+      await scene.answer('entriesForDay', entries);
+      if (way === 'with') await scene.answer('dayBook', { ...DAY_BOOK, days: [], voided: [] });
+      else await scene.refuse('dayBook', 'OFFLINE');
+    }
+    await answerReads(slips);
+    await letPass(scene, 1000);
+    await press(scene, `More actions for ${first}`);
+    await letPass(scene, 1000);
+    await scene.getByRole('menuitem', { name: 'Void' }).click();
+    await scene.keyboard.type('Typed twice');
+    await scene.keyboard.press('Enter');
+    await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
+    await letPass(scene, 1000);
+    await answerReads(
+      slips.map(slip => (slip.payee === first ? { ...slip, void: { reason: 'Typed twice', at: slip.recordedAt } } : slip)),
+    );
+    const names = await scene.getByRole('cell', { name: /^(Not sent yet · )?(Water|Courier|Gas)/ }).allInnerTexts();
+    expect(names.map(name => name.match(/Water|Courier|Gas/)?.[0])).toEqual(left);
 
-  await readHere(water, courier, gas, tea);
-  await readServer([water, courier, gas, tea], []);
-  const before = await places('Gas', 'Water');
-  await press(scene, 'More actions for Courier');
-  await scene.getByRole('menuitem', { name: 'Void' }).click();
-  await scene.keyboard.type(reason);
-  await scene.keyboard.press('Enter');
-  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
-  await readHere(water, voided(courier), gas, tea);
-  expect(await places('Gas', 'Water')).toEqual(before);
-  // Opens the menu of another entry while the first void is still loading.
-  await press(scene, 'More actions for Gas');
-  await readServer([water, gas, tea], [courier]);
-  expect([await places('Gas', 'Water'), await shown()]).toEqual([before, ['Tea', 'Gas', 'Courier', 'Water']]);
-  await scene.getByRole('menuitem', { name: 'Void' }).click();
-  await scene
-    .getByRole('dialog')
-    .getByText(/^Gas · /)
-    .waitFor();
-  await scene.keyboard.press('Escape');
-
-  await press(scene, 'Correct Tea and snacks · Tea');
-  await box(scene, 'Reason for the correction').fill(reason);
-  await scene.keyboard.press('Enter');
-  await expect.poll(() => scene.getByRole('dialog').count()).toBe(0);
-  const right = { ...tea, id: idOf(563) };
-  await readHere(water, voided(courier), gas, voided(tea), right);
-  expect(await places('Gas', 'Water')).toEqual(before);
-  await readServer([water, gas, right], [courier, tea]);
-  expect([await places('Gas', 'Water'), await shown()]).toEqual([before, ['Tea', 'Gas', 'Courier', 'Water', 'Tea']]);
-});
+    await press(scene, 'More actions for Courier');
+    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+    expect(await scene.getByRole('menu').count()).toBe(0);
+    await letPass(scene, 1000);
+    await press(scene, 'More actions for Courier');
+    await scene.getByRole('menu').waitFor();
+  },
+);
 
 test('a late entry is found on its own day, and the reason of its void is shown in the buttons’ column', async () => {
   const scene = await openScene('finance/day-book/OneDay');

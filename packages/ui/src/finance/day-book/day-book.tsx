@@ -19,9 +19,8 @@ import { CloseMonthDialog, type Closing } from './close-month-dialog.tsx';
 import { DayBookView, type DayBookViewProps } from './day-book-view.tsx';
 import { EntryActions } from './entry-actions.tsx';
 import { EntryDialogs, type EntryDialogsProps, type OpenDialog } from './entry-dialogs.tsx';
-import { describeMissingDays, detailsOf, firstLoadedDay } from './held-entries.ts';
+import { describeMissingDays, firstLoadedDay } from './held-entries.ts';
 import { LocalEntriesTable } from './held-entries-table.tsx';
-import type { UnsentLine } from './ledger-lines.ts';
 import { type DayBookSource, useDayBook } from './use-day-book.ts';
 import { useEntrySetup, useIsCounter } from './use-entry-setup.ts';
 
@@ -48,7 +47,7 @@ export function DayBook(props: DayBookProps) {
   const isCounter = useIsCounter(api);
   const { setup, problem: setupProblem, reload: reloadSetup } = useEntrySetup(api, records);
   const source = useDayBook(props, range, round);
-  const { book, month, places, entries, held, unsentCount, isLocalOnly, isUnreachable } = source;
+  const { book, month, entries, held, unsent, isLocalOnly, isUnreachable } = source;
   const { data: report } = book;
   const completeFrom = useCompleteFrom(api, isLocalOnly);
   /** The first day whose entries are shown. If only this computer's entries are shown, a long range is cut at its start. */
@@ -92,7 +91,6 @@ export function DayBook(props: DayBookProps) {
   const actionsFor = (entry: VoucherEntry) => (
     <EntryActions
       entry={entry}
-      isVoidedNow={places.seenLive.has(entry.id)}
       hasFlag={flagged.has(entry.id)}
       canCorrect={Boolean(setup)}
       onFlags={() => setOpen({ kind: 'flags', entry })}
@@ -100,10 +98,7 @@ export function DayBook(props: DayBookProps) {
       onVoid={() => setOpen({ kind: 'void', entry })}
     />
   );
-  const rowActions: DayBookViewProps['rowActions'] = ({ refs }) => {
-    const entry = held.find(({ id }) => id === refs[0]);
-    return entry && actionsFor(entry);
-  };
+  const rowActions = records ? actionsFor : undefined;
 
   function changed() {
     setOpen(null);
@@ -164,9 +159,8 @@ export function DayBook(props: DayBookProps) {
                 {missingDays && <Notice>{missingDays.notice}</Notice>}
                 <LocalEntriesTable
                   entries={entries}
-                  rowActions={records ? actionsFor : undefined}
+                  rowActions={rowActions}
                   onAddForDay={add}
-                  places={places}
                   totalsLabel={missingDays?.totalsLabel ?? 'Total'}
                 />
               </>
@@ -179,10 +173,9 @@ export function DayBook(props: DayBookProps) {
                 shell={shell}
                 book={book}
                 month={month}
-                unsent={source.notHeld.map(entry => unsentLine(entry, records && actionsFor(entry)))}
-                unsentCount={unsentCount}
-                places={places}
-                rowActions={records ? rowActions : undefined}
+                unsent={unsent}
+                held={held}
+                rowActions={rowActions}
                 onAddForDay={add}
                 onClose={canCloseMonth && !away ? setClosing : undefined}
               />
@@ -194,7 +187,7 @@ export function DayBook(props: DayBookProps) {
         api={api}
         // The number of unsent entries is known only while the day book (`report`) is loaded. Otherwise, the dialog keeps the
         // number that it was opened with.
-        closing={closing && (report ? { ...closing, unsent: unsentCount } : closing)}
+        closing={closing && (report ? { ...closing, unsent: unsent.length } : closing)}
         timeZone={timeZone}
         onClose={() => setClosing(null)}
         onClosed={closed => {
@@ -223,11 +216,7 @@ export function DayBook(props: DayBookProps) {
           if (range && (day < listedFrom || day > range.to)) setOutside({ day, range });
           changed();
         }}
-        onVoided={changed}
-        onCorrected={(oldId, id) => {
-          places.corrected.set(id, oldId);
-          changed();
-        }}
+        onChanged={changed}
       />
     </Page>
   );
@@ -248,18 +237,3 @@ const WhyLocalOnly = ({ seesSales, onRetry }: { seesSales: boolean; onRetry: (()
     )}
   </div>
 );
-
-const unsentLine = (entry: VoucherEntry, actions: React.ReactNode): UnsentLine => ({
-  day: entry.labBusinessDay,
-  line: {
-    kind: entry.kind,
-    plusPaise: entry.kind === 'income' ? entry.amountPaise : 0,
-    minusPaise: entry.kind === 'expense' ? entry.amountPaise : 0,
-    late: null,
-    notInResultPaise: 0,
-    details: detailsOf(entry),
-    refs: [entry.id],
-  },
-  reason: entry.void?.reason ?? null,
-  actions,
-});

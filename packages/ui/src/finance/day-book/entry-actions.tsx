@@ -1,13 +1,11 @@
 import type { VoucherEntry } from '@orvane/application';
-import { IconButton, RowMenu } from '@orvane/ui-kit';
+import { IconButton, Pill, RowMenu } from '@orvane/ui-kit';
 import { EditIcon, FlagIcon } from '../../look/action-icons.tsx';
 import { joinWithDots } from '../../words/join-with-dots.ts';
-import { VoidedNowPill, VoidedPill } from './ledger-cells.tsx';
+import { voidedText } from './ledger-cells.tsx';
 
 type EntryActionsProps = {
   entry: VoucherEntry;
-  /** Whether the entry was voided while the list was open. */
-  isVoidedNow: boolean;
   hasFlag: boolean;
   /** Whether the categories, vendors and payment modes for the correction form have loaded. */
   canCorrect: boolean;
@@ -17,14 +15,16 @@ type EntryActionsProps = {
 };
 
 /** The buttons for an entry that is stored on this computer. */
-export function EntryActions({ entry, isVoidedNow, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
-  const Voided = isVoidedNow ? VoidedNowPill : VoidedPill;
+export function EntryActions({ entry, hasFlag, canCorrect, onFlags, onCorrect, onVoid }: EntryActionsProps) {
   const name = joinWithDots(entry.categoryName, entry.payee);
   return (
     <div className="flex min-w-0 items-center justify-end gap-1">
       {hasFlag && <IconButton icon={<FlagIcon />} label="Flags" name={`Flags on ${name}`} collapse="always" onClick={onFlags} />}
       {entry.void ? (
-        <Voided reason={entry.void.reason} />
+        // The text stays on one line, so that the rows below don't move.
+        <span title={voidedText(entry.void.reason)} className="flex min-w-0 shrink-99 *:truncate">
+          <Pill>{voidedText(entry.void.reason)}</Pill>
+        </span>
       ) : (
         <>
           {canCorrect && (

@@ -26,8 +26,7 @@ export type EntryDialogsProps = {
   closedThrough: string | null;
   onAdding: () => void;
   onAdded: (day: string) => void;
-  onVoided: () => void;
-  onCorrected: (oldId: string, id: string) => void;
+  onChanged: () => void;
 };
 
 export function EntryDialogs(props: EntryDialogsProps) {
@@ -65,7 +64,7 @@ export function EntryDialogs(props: EntryDialogsProps) {
             setup={setup}
             entry={open.entry}
             closedThrough={closedThrough}
-            onDone={props.onCorrected}
+            onDone={props.onChanged}
           />
         )
       );
@@ -79,7 +78,7 @@ export function EntryDialogs(props: EntryDialogsProps) {
           warning={<ClosedMonthWarning day={labBusinessDay} closedThrough={closedThrough} what="change" />}
           onVoid={async reason => {
             await api.voidEntry({ target: 'voucher-entry', targetId: id, reason });
-            props.onVoided();
+            props.onChanged();
           }}
           onClose={close}
           onDraft={shell.reportDraft}

@@ -25,16 +25,14 @@ import { NOT_A_DATE } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
 import {
-  buildPayeeFieldsFromEntry,
+  findCategoryId,
+  findLinkedVendor,
   findPartlyNamedVendors,
   findVendorsByName,
   isNameOfRetiredVendor,
-  NOBODY,
   offeredCategories,
   offeredVendors,
   type PayeeFields,
-  removeVendorLink,
-  updatePayeeVendorAndCategory,
 } from './vendor-link.ts';
 
 const PAYEE_MAX = 120;
@@ -59,13 +57,14 @@ interface Fields extends PayeeFields {
 }
 
 function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fields {
+  const payeeFields = { payee: entry?.payee ?? '', categoryId: '', unlinkedName: '' };
   if (entry) {
     const { amountPaise, modeCode, drawer, note } = entry;
-    return { ...buildPayeeFieldsFromEntry(entry, setup), amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
+    return { ...payeeFields, amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
   }
   const modes = offeredModes(setup);
   const modeCode = (modes.find(({ code }) => code === CASH) ?? modes[0])?.code ?? '';
-  return { ...NOBODY, amount: '', modeCode, drawer: false, note: '' };
+  return { ...payeeFields, amount: '', modeCode, drawer: false, note: '' };
 }
 
 /**
@@ -99,15 +98,16 @@ export function EntryLine(props: EntryLineProps) {
   const [fields, setFields] = useState(() => startingFields(entry, setup));
   const { run, busy, problem, setProblem } = useChange(() => {}, ENTRY_PROBLEMS);
   const change = (changed: Partial<Fields>) => setFields(now => ({ ...now, ...changed }));
-  const changePayee = (payee: string) => setFields(now => updatePayeeVendorAndCategory(now, payee, setup, vendors));
 
   const categories = offeredCategories(setup);
   const vendors = offeredVendors(setup, entry?.vendorId);
-  const category = categories.find(({ id }) => id === fields.categoryId);
+  const linked = findLinkedVendor(fields, entry, vendors);
+  const categoryId = findCategoryId(fields, entry, linked, setup);
+  const category = categories.find(({ id }) => id === categoryId);
   const kind = category?.kind ?? entry?.kind ?? 'expense';
   const needsVendor = category?.key === VENDORS_KEY;
   const offersDrawer = isCounter && fields.modeCode === CASH;
-  const vendor = kind === 'income' ? undefined : vendors.find(({ id }) => id === fields.vendorId);
+  const vendor = kind === 'income' ? undefined : linked;
   const isSharedName = kind === 'expense' && !vendor && findVendorsByName(fields.payee, vendors).length > 1;
   const isOfRetired = kind === 'expense' && !vendor && isNameOfRetiredVendor(fields.payee, setup, vendors);
   /** The payee when the user last left the box. Vendors are offered only then, because a name is incomplete while it is typed. */
@@ -139,7 +139,7 @@ export function EntryLine(props: EntryLineProps) {
       onSave({
         kind,
         labBusinessDay: day,
-        categoryId: fields.categoryId,
+        categoryId,
         payee: fields.payee.trim(),
         amountPaise: amountPaise ?? 0,
         modeCode: fields.modeCode,
@@ -165,12 +165,12 @@ export function EntryLine(props: EntryLineProps) {
           <DateStepper today={today} label="Date" labelStyle="stacked" value={day} max={today} onChange={onDay} />
           <SelectField
             label="Category"
-            value={fields.categoryId}
+            value={category?.id ?? ''}
             options={[
               { value: '', label: 'Choose a category' },
               ...categories.map(({ id, name, kind }) => ({ value: id, label: kind === 'income' ? `${name} (income)` : name })),
             ]}
-            onChange={categoryId => change({ categoryId, linkedCategoryId: '' })}
+            onChange={categoryId => change({ categoryId })}
           />
           <div>
             <SuggestField
@@ -180,7 +180,7 @@ export function EntryLine(props: EntryLineProps) {
               ref={payeeBox}
               data-autofocus=""
               value={fields.payee}
-              onChange={changePayee}
+              onChange={payee => change({ payee })}
               onBlur={() => setLeftPayee(fields.payee)}
             />
             {isSharedName && (
@@ -252,7 +252,7 @@ export function EntryLine(props: EntryLineProps) {
                   variant="text"
                   className="-my-1.5 -ml-1"
                   onClick={() => {
-                    changePayee(name);
+                    change({ payee: name });
                     // The clicked button disappears, so its focus would be lost.
                     payeeBox.current?.focus();
                   }}
@@ -266,7 +266,7 @@ export function EntryLine(props: EntryLineProps) {
             <p className="mr-auto min-w-0 text-small wrap-anywhere text-muted">
               Linked to vendor <strong>{vendor.name}</strong>
               {vendor.retired && ' (retired)'}{' '}
-              <Button size="xs" variant="text" onClick={() => setFields(removeVendorLink)}>
+              <Button size="xs" variant="text" onClick={() => change({ unlinkedName: fields.payee, categoryId })}>
                 Unlink
               </Button>
             </p>

@@ -8,21 +8,20 @@ import { signedText } from '../../words/money-text.ts';
 import { credit, debit, LEDGER_WIDTHS } from '../money-cells.tsx';
 import { ACTIONS_WIDTH } from './day-book-rows.tsx';
 import { detailsOf } from './held-entries.ts';
-import { entryKey, keepCorrectedLinesInPlace, type Places } from './kept-places.ts';
-import { type AddForDay, dayLabel, ledgerTotals, Struck, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { type AddForDay, dayLabel, ledgerTotals, VoidedDetails, voidedText } from './ledger-cells.tsx';
+import { MovingLines } from './moving-lines.tsx';
 
 const outOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'expense' ? amountPaise : 0);
 const inOf = ({ kind, amountPaise }: VoucherEntry) => (kind === 'income' ? amountPaise : 0);
 const isVoided = (entry: VoucherEntry) => entry.void !== null;
 
-const columnsFor = (isVoidedNow: (entry: VoucherEntry) => boolean): TableColumn<VoucherEntry>[] => [
+const COLUMNS: TableColumn<VoucherEntry>[] = [
   {
     key: 'details',
     header: 'Details',
     wrap: true,
     cell: entry => {
       const details = detailsOf(entry);
-      if (isVoidedNow(entry)) return <Struck>{details}</Struck>;
       return entry.void ? <VoidedDetails details={details} reason={entry.void.reason} /> : details;
     },
     text: entry => joinWithDots(detailsOf(entry), entry.void && voidedText(entry.void.reason)),
@@ -50,19 +49,17 @@ const columnsFor = (isVoidedNow: (entry: VoucherEntry) => boolean): TableColumn<
   },
 ];
 
-const keyOf = ({ labBusinessDay, id }: VoucherEntry) => entryKey(labBusinessDay, id);
 const descending = (a: string, b: string) => (a < b ? 1 : -Number(a > b));
 
 type LocalEntriesTableProps = {
   entries: readonly VoucherEntry[];
   rowActions?: ((entry: VoucherEntry) => ReactNode) | undefined;
   onAddForDay?: AddForDay | undefined;
-  places: Places;
   totalsLabel: string;
 };
 
 /** Shows the income and expenses stored on this computer. The table looks like the day book, but has no sales and balances. */
-export function LocalEntriesTable({ entries, rowActions, onAddForDay, places, totalsLabel }: LocalEntriesTableProps) {
+export function LocalEntriesTable({ entries, rowActions, onAddForDay, totalsLabel }: LocalEntriesTableProps) {
   const live = entries.filter(entry => !isVoided(entry));
   const sorted = entries.toSorted(
     (a, b) =>
@@ -70,25 +67,25 @@ export function LocalEntriesTable({ entries, rowActions, onAddForDay, places, to
       Number(isVoided(a)) - Number(isVoided(b)) ||
       descending(a.recordedAt, b.recordedAt),
   );
-  const isVoidedNow = (entry: VoucherEntry) => isVoided(entry) && places.seenLive.has(entry.id);
-  const byDay = Map.groupBy(sorted, ({ labBusinessDay }) => labBusinessDay);
   return (
-    <DataTable
-      label="Day book"
-      columns={columnsFor(isVoidedNow)}
-      rows={[...byDay].flatMap(([day, ofDay]) => keepCorrectedLinesInPlace(places, day, ofDay, keyOf, isVoided))}
-      rowKey={entry => entry.id}
-      groupBy={entry => entry.labBusinessDay}
-      groupLabel={day => dayLabel(day, onAddForDay)}
-      groupRowLabel={formatDay}
-      {...(rowActions && {
-        actions: (entry: VoucherEntry) => (!isVoided(entry) || isVoidedNow(entry)) && rowActions(entry),
-        actionsWidth: ACTIONS_WIDTH,
-      })}
-      totals={ledgerTotals(totalsLabel, sum(live, outOf), sum(live, inOf))}
-      pageSize={0}
-      fill={false}
-      empty="Nothing in these days."
-    />
+    <MovingLines order={sorted.map(entry => `${entry.id} ${isVoided(entry)}`)}>
+      <DataTable
+        label="Day book"
+        columns={COLUMNS}
+        rows={sorted}
+        rowKey={entry => entry.id}
+        groupBy={entry => entry.labBusinessDay}
+        groupLabel={day => dayLabel(day, onAddForDay)}
+        groupRowLabel={formatDay}
+        {...(rowActions && {
+          actions: (entry: VoucherEntry) => !isVoided(entry) && rowActions(entry),
+          actionsWidth: ACTIONS_WIDTH,
+        })}
+        totals={ledgerTotals(totalsLabel, sum(live, outOf), sum(live, inOf))}
+        pageSize={0}
+        fill={false}
+        empty="Nothing in these days."
+      />
+    </MovingLines>
   );
 }

@@ -1,6 +1,6 @@
 // The expense and income entries stored on this computer, and which of them the server doesn't have yet.
 import type { VoucherEntry } from '@orvane/application';
-import type { DayBookReport } from '@orvane/contracts';
+import type { DayBookLine, DayBookReport } from '@orvane/contracts';
 import { DAY_MS, parseDay, utcMs } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { formatDay } from '@orvane/templates/table';
@@ -9,7 +9,6 @@ import { problemText } from '../../records/office-problems.ts';
 import { joinWithDots } from '../../words/join-with-dots.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import type { DayRange } from '../report-days.ts';
-import { isCorrectableDayBookLine } from './ledger-lines.ts';
 
 const MOST_DAYS = 62;
 
@@ -47,26 +46,21 @@ export function describeMissingDays(
 
 export const detailsOf = ({ payee, note }: Pick<VoucherEntry, 'payee' | 'note'>): string => joinWithDots(payee, note);
 
-type HeldByServer = Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>;
+/** Returns true if a line can be voided or corrected in the day book, the lab's list of income and expenses. */
+export const isCorrectableDayBookLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
+  kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
 
 /**
- * Returns the entries that the server doesn't have yet. Voided entries are left out, because they don't change the day book's
- * totals.
+ * Returns the entries that the server didn't have yet when it made its list of income and expenses. Entries that were voided
+ * before they were sent are left out.
  */
-export const unsentOf = (entries: readonly VoucherEntry[], report: HeldByServer): VoucherEntry[] =>
-  findEntriesNotOnServer(entries, report).filter(entry => entry.void === null);
-
-/**
- * Returns the entries that the server didn't have yet when it made its list of income and expenses. The server also has the
- * entries in `voided` and `countedElsewhere`, so they aren't returned.
- */
-export function findEntriesNotOnServer(
+export function unsentOf(
   entries: readonly VoucherEntry[],
-  { days, voided, countedElsewhere }: HeldByServer,
+  { days, voided, countedElsewhere }: Pick<DayBookReport, 'days' | 'voided' | 'countedElsewhere'>,
 ): VoucherEntry[] {
   const lines = [...days.flatMap(day => day.lines), ...voided];
   const held = new Set([...lines.flatMap(({ refs }) => refs), ...countedElsewhere]);
-  return entries.filter(({ id }) => !held.has(id));
+  return entries.filter(entry => entry.void === null && !held.has(entry.id));
 }
 
 /**

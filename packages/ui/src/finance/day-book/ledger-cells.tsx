@@ -50,22 +50,11 @@ export function ledgerTotals(
 
 export const voidedText = (reason: string): string => `Voided: ${reason}`;
 
-export const Struck = ({ children }: { children: ReactNode }) => <span className="text-muted line-through">{children}</span>;
-
 export const VoidedDetails = ({ details, reason }: { details: string; reason: string }) => (
   <>
-    <Struck>{details}</Struck>
-    <VoidedPill reason={reason} />
+    <span className="text-muted line-through">{details}</span>
+    <WrappingPill>{voidedText(reason)}</WrappingPill>
   </>
-);
-
-export const VoidedPill = ({ reason }: { reason: string }) => <WrappingPill>{voidedText(reason)}</WrappingPill>;
-
-/** Says why an entry was voided, in place of the row's buttons. The text stays on one line, so that the rows below don't move. */
-export const VoidedNowPill = ({ reason }: { reason: string }) => (
-  <span title={voidedText(reason)} className="flex min-w-0 shrink-99 *:truncate">
-    <Pill>{voidedText(reason)}</Pill>
-  </span>
 );
 
 /** A label that wraps onto several lines instead of widening its cell. */

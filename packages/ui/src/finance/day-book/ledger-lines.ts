@@ -1,26 +1,13 @@
 // Builds the lines of the day book in the order in which the table shows them.
+import type { VoucherEntry } from '@orvane/application';
 import type { DayBookLine, DayBookReport, InvoiceRow } from '@orvane/contracts';
-import type { ReactNode } from 'react';
 import { count } from '../../words/count.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import { type InvoicesBehind, missingText } from '../invoices-behind.tsx';
-import { entryKey, keepCorrectedLinesInPlace, type Places } from './kept-places.ts';
-
-/** An income or expense recorded on this computer. The server's list of such entries, the day book, doesn't have it yet. */
-export interface UnsentLine {
-  day: string;
-  line: UnsentFigures;
-  /** The reason that the user gave for voiding the entry, or null if it isn't voided. */
-  reason: string | null;
-  actions?: ReactNode;
-}
+import { detailsOf, isCorrectableDayBookLine } from './held-entries.ts';
 
 /** A line without a balance. The server calculates balances, so entries that aren't sent yet have none. */
-export type UnsentFigures = Omit<DayBookLine, 'balancePaise'>;
-
-/** Returns true if a line can be voided or corrected in the day book, the lab's list of income and expenses. */
-export const isCorrectableDayBookLine = ({ kind }: Pick<DayBookLine, 'kind'>): boolean =>
-  kind === 'expense' || kind === 'income' || kind === 'vendor-payment';
+export type LineFigures = Omit<DayBookLine, 'balancePaise'>;
 
 interface Row {
   key: string;
@@ -29,107 +16,95 @@ interface Row {
    * The amounts of this row. Invoice rows have the amounts of the sales line above them, so that they stay below that line when
    * the table is sorted.
    */
-  line: UnsentFigures;
+  line: LineFigures;
   /** The balance after this line, or 0 if the line has none. */
   balancePaise: number;
+  /** The income or expense of this line as stored on this computer. Only such an entry can be corrected or voided. */
+  entry?: VoucherEntry | undefined;
 }
 
 export type LedgerLine = Row &
   (
     | { kind: 'server'; isOpen: boolean }
-    | { kind: 'unsent'; actions: ReactNode }
-    // `isVoidedNow` is true if the entry was voided while the list was open.
-    | { kind: 'voided'; reason: string; isVoidedNow: boolean }
+    | { kind: 'unsent' }
+    | { kind: 'voided'; reason: string }
     | { kind: 'invoice'; invoice: InvoiceRow }
     | { kind: 'note'; note: string }
   );
 
 /**
- * Returns the lines of the day book, which lists the lab's income and expenses by day, the newest day first. A line that is
- * voided or corrected while the list is open keeps its place.
+ * Returns the lines of the day book, which lists the lab's income and expenses by day, the newest day first. `held` contains the
+ * entries that are stored on this computer, and `unsent` those of them that aren't in the server's `report` yet.
  */
 export function ledgerLines(
   report: Pick<DayBookReport, 'days' | 'voided'>,
-  unsent: readonly UnsentLine[],
-  places: Places,
+  unsent: readonly VoucherEntry[],
+  held: readonly VoucherEntry[],
 ): LedgerLine[] {
+  const entries = new Map(held.map(entry => [entry.id, entry]));
   const linesOf = new Map(report.days.map(({ day, lines }) => [day, lines]));
-  // Drops entries that were voided before they were sent, unless the list has already shown them.
-  const unsentRows = unsent
-    .map((one, at) => unsentRow(one, at, places))
-    .filter(({ kind, key, day }) => kind === 'unsent' || places.standing.get(day)?.includes(key));
-  const days = new Set([...linesOf.keys(), ...unsentRows.map(({ day }) => day), ...report.voided.map(({ day }) => day)]);
+  const days = new Set([
+    ...linesOf.keys(),
+    ...unsent.map(({ labBusinessDay }) => labBusinessDay),
+    ...report.voided.map(({ day }) => day),
+  ]);
   return [...days]
     .sort()
     .reverse()
-    .flatMap(day => {
-      const newestFirst = serverRows(day, linesOf.get(day) ?? []).reverse();
-      const lines = [
-        ...unsentRows.filter(row => row.day === day),
-        ...newestFirst,
-        ...report.voided
-          .filter(line => line.day === day)
-          .map((line, at) => voidedRow(day, line, `voided ${at}`, line.reason, places)),
-      ];
-      const placed = keepCorrectedLinesInPlace(
-        places,
-        day,
-        withOwnKeys(lines),
-        ({ key }) => key,
-        ({ kind }) => kind === 'voided',
-      );
-      return removeWrongBalances(placed, newestFirst);
-    });
+    .flatMap(day => [
+      ...unsent.filter(({ labBusinessDay }) => labBusinessDay === day).map(unsentRow),
+      ...serverRows(day, linesOf.get(day) ?? [], entries).reverse(),
+      ...report.voided.filter(line => line.day === day).map(voidedRow),
+    ]);
 }
 
-/**
- * A corrected line keeps its place on the screen, but the server lists it as a new entry. So the server's running balances may be
- * wrong for this line and newer ones of its day, and are removed.
- */
-function removeWrongBalances(shown: readonly LedgerLine[], newestFirst: readonly LedgerLine[]): LedgerLine[] {
-  const sent = shown.filter(({ kind }) => kind === 'server');
-  const oldestMoved = sent.findLastIndex(({ line }, at) => line !== newestFirst[at]?.line);
-  const wrong = new Set(sent.slice(0, oldestMoved + 1));
-  return shown.map(one => (wrong.has(one) ? { ...one, balancePaise: 0 } : one));
-}
+/** A key that an entry keeps when it is sent, so that its open menu stays open. `times` counts the day's lines of this name. */
+const keyOf = (day: string, name: string, times = 0): string => `${day} ${name} ${times}`;
 
-/** Gives each line its own key. A server may return two lines for one entry on the same day, and both must be shown. */
-function withOwnKeys(lines: readonly LedgerLine[]): LedgerLine[] {
-  const seen = new Set<string>();
+const unsentRow = (entry: VoucherEntry): LedgerLine => ({
+  kind: 'unsent',
+  key: keyOf(entry.labBusinessDay, entry.id),
+  day: entry.labBusinessDay,
+  line: {
+    kind: entry.kind,
+    plusPaise: entry.kind === 'income' ? entry.amountPaise : 0,
+    minusPaise: entry.kind === 'expense' ? entry.amountPaise : 0,
+    late: null,
+    notInResultPaise: 0,
+    details: detailsOf(entry),
+    refs: [entry.id],
+  },
+  balancePaise: 0,
+  entry,
+});
+
+const voidedRow = (line: DayBookReport['voided'][number], at: number): LedgerLine => ({
+  kind: 'voided',
+  key: keyOf(line.day, 'voided', at),
+  day: line.day,
+  line,
+  balancePaise: 0,
+  reason: line.reason,
+});
+
+function serverRows(day: string, lines: readonly DayBookLine[], entries: ReadonlyMap<string, VoucherEntry>): LedgerLine[] {
+  const times = new Map<string, number>();
   return lines.map(line => {
-    let { key } = line;
-    while (seen.has(key)) key += ' again';
-    seen.add(key);
-    return { ...line, key };
+    const id = isCorrectableDayBookLine(line) ? line.refs[0] : undefined;
+    // A day may have several lines of one kind, and even of one entry.
+    const name = id ?? line.kind;
+    const before = times.get(name) ?? 0;
+    times.set(name, before + 1);
+    return {
+      kind: 'server',
+      key: keyOf(day, name, before),
+      day,
+      line,
+      balancePaise: line.balancePaise,
+      entry: entries.get(id ?? ''),
+      isOpen: false,
+    };
   });
-}
-
-function unsentRow({ day, line, reason, actions }: UnsentLine, at: number, places: Places): LedgerLine {
-  const place = `unsent ${at}`;
-  if (reason !== null) return voidedRow(day, line, place, reason, places);
-  return { kind: 'unsent', key: entryKey(day, line.refs[0] ?? place), day, line, balancePaise: 0, actions };
-}
-
-function voidedRow(day: string, line: UnsentFigures, place: string, reason: string, { seenLive }: Places): LedgerLine {
-  const [id] = line.refs;
-  const isVoidedNow = id !== undefined && seenLive.has(id);
-  return { kind: 'voided', key: entryKey(day, id ?? place), day, line, balancePaise: 0, reason, isVoidedNow };
-}
-
-/**
- * Converts a day's lines from the server to rows of the ledger. If a line can be corrected, its key contains the id of its
- * record. Other lines, such as sales, get a number instead, because two of them can contain the same invoice.
- */
-function serverRows(day: string, lines: readonly DayBookLine[]): LedgerLine[] {
-  let place = 0;
-  return lines.map(line => ({
-    kind: 'server',
-    key: entryKey(day, (isCorrectableDayBookLine(line) && line.refs[0]) || String(place++)),
-    day,
-    line,
-    balancePaise: line.balancePaise,
-    isOpen: false,
-  }));
 }
 
 /** Inserts the invoices of a sales line below that line, if the user has opened it. */

@@ -8,8 +8,7 @@ import type { DayRange } from '../report-days.ts';
 import { NO_DAYS } from '../use-days-answer.ts';
 import { useReport } from '../use-report.ts';
 import { findLatestClosedMonth } from './find-latest-closed-month.ts';
-import { daysOf, findEntriesNotOnServer, originalDaysOfLateEntries, unsentOf, useLocalEntries } from './held-entries.ts';
-import { useRememberedLineOrder } from './kept-places.ts';
+import { daysOf, originalDaysOfLateEntries, unsentOf, useLocalEntries } from './held-entries.ts';
 import { wholeMonthOf } from './months.ts';
 import { useShownMonth } from './use-shown-month.ts';
 
@@ -28,7 +27,6 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
   const { api, shell, seesSales, away, loggedInOffline } = source;
   const isServerless = !away && (!seesSales || loggedInOffline);
   const shownDays = range && `${range.from}..${range.to}`;
-  const places = useRememberedLineOrder(shownDays);
   const book = useReport(shell, isServerless ? null : shownDays, () => api.dayBook(range ?? NO_DAYS), {
     online: true,
     loggedInOffline,
@@ -47,14 +45,11 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
   const entries = shown.entries.filter(({ labBusinessDay: day }) => range && range.from <= day && day <= range.to);
   const lateDays = away || !report ? [] : originalDaysOfLateEntries(report).filter(day => !days.includes(day));
   const late = useLocalEntries(api, lateDays, round);
-  const held = [...entries, ...late.entries];
-  for (const entry of held) if (!entry.void) places.seenLive.add(entry.id);
 
   return {
     book,
     month,
     closedThrough: findLatestClosedMonth(months),
-    places,
     /** The entries of the selected days that are stored on this computer. */
     entries,
     /**
@@ -62,13 +57,9 @@ export function useDayBook(source: DayBookSource, range: DayRange | null, round:
      * a later day because their month was already closed. Entries are loaded by whole days, so other entries of a late entry's
      * original day are included too.
      */
-    held,
-    notHeld: report ? findEntriesNotOnServer(entries, report) : [],
-    /**
-     * The number of entries that aren't in the report's totals, because they haven't been sent to the server yet. Voided entries
-     * aren't counted.
-     */
-    unsentCount: report ? unsentOf(entries, report).length : 0,
+    held: [...entries, ...late.entries],
+    /** The entries that aren't in the report and its totals, because they haven't been sent to the server yet. */
+    unsent: report ? unsentOf(entries, report) : [],
     entriesProblem: shown.problem ?? late.problem,
     readEntriesAgain() {
       shown.reload();

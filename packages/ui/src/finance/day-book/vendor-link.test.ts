@@ -1,13 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  buildPayeeFieldsFromEntry,
-  findPartlyNamedVendors,
-  NOBODY,
-  offeredVendors,
-  type PayeeFields,
-  removeVendorLink,
-  updatePayeeVendorAndCategory,
-} from './vendor-link.ts';
+import { findCategoryId, findLinkedVendor, findPartlyNamedVendors, offeredVendors, type PayeeFields } from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
 const vendor = (id: string, name: string, categoryId?: string, retired = false) => ({
@@ -38,98 +30,45 @@ const LISTS = {
     vendor('supplier', 'KOCHI SCANS', 'reagents'),
   ],
 };
-const CORRECTED = buildPayeeFieldsFromEntry({ payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' }, LISTS);
-const USUAL = buildPayeeFieldsFromEntry({ payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' }, LISTS);
-const OF_SUPPLIER = buildPayeeFieldsFromEntry({ payee: 'Kochi Scans', categoryId: 'supplies', vendorId: 'supplier' }, LISTS);
-const CHOSEN = buildPayeeFieldsFromEntry({ payee: 'Malabar Reagents', categoryId: 'tea', vendorId: 'malabar' }, LISTS);
-const UNLINK = Symbol('unlink');
+const RENAMED = { payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' };
+const USUAL = { payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' };
+const OF_SUPPLIER = { payee: 'Kochi Scans', categoryId: 'supplies', vendorId: 'supplier' };
+const OF_RETIRED = { payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' };
 
-/** Returns the vendor and category after these texts were typed into the payee box one after another. */
-const after = (start: Partial<PayeeFields>, ...steps: (string | typeof UNLINK)[]) => {
-  const { vendorId, categoryId } = steps.reduce<PayeeFields>(
-    (fields, step) =>
-      step === UNLINK
-        ? removeVendorLink(fields)
-        : updatePayeeVendorAndCategory(fields, String(step), LISTS, offeredVendors(LISTS)),
-    { ...NOBODY, ...start },
-  );
-  return [vendorId, categoryId];
-};
+/** Returns the vendor and category of a new entry, or of `entry` while it is being corrected. */
+function linked(change: Partial<PayeeFields>, entry: typeof USUAL | null = null) {
+  const fields = { payee: entry?.payee ?? '', categoryId: '', unlinkedName: '', ...change };
+  const vendor = findLinkedVendor(fields, entry, offeredVendors(LISTS, entry?.vendorId));
+  return [vendor?.id, findCategoryId(fields, entry, vendor, LISTS)];
+}
 
 test.each([
+  ['a vendor’s name in other letter case', linked({ payee: ' malabar REAGENTS ' }), ['malabar', 'supplies']],
+  ['the name of a vendor without a default category', linked({ payee: 'Metro' }), ['metro', '']],
+  ['a category that the user chose', linked({ payee: 'Malabar Reagents', categoryId: 'tea' }), ['malabar', 'tea']],
+  ['more text after a vendor’s name', linked({ payee: 'Malabar Reagents Hotel' }), [undefined, '']],
+  ['a part of a vendor’s name', linked({ payee: 'Malabar Re', categoryId: 'tea' }), [undefined, 'tea']],
+  ['no payee', linked({ payee: ' ' }), [undefined, '']],
+  ['a name that two vendors have', linked({ payee: 'Kochi Scans' }), [undefined, '']],
+  ['the name of a retired vendor', linked({ payee: 'Old Press' }), [undefined, '']],
+  ['a name whose link was removed', linked({ payee: 'Metro', unlinkedName: 'metro ' }), [undefined, '']],
   [
-    'a vendor’s name in other letter case links the vendor and fills in its category',
-    after({}, ' malabar REAGENTS '),
+    'another name than the one whose link was removed',
+    linked({ payee: 'Malabar Reagents', unlinkedName: 'Metro' }),
     ['malabar', 'supplies'],
   ],
+  ['a corrected entry whose vendor has a new name', linked({}, RENAMED), ['metro', 'tea']],
+  ['a corrected entry whose vendor has a namesake', linked({}, OF_SUPPLIER), ['supplier', 'supplies']],
+  ['a corrected entry whose vendor is retired', linked({}, OF_RETIRED), ['old', 'repairs']],
+  ['a corrected entry whose link was removed', linked({ unlinkedName: RENAMED.payee }, RENAMED), [undefined, 'tea']],
+  ['a corrected entry with another vendor', linked({ payee: 'Cochin Analyser Care' }, USUAL), ['cochin', 'repairs']],
   [
-    'naming another vendor changes a category that was filled in',
-    after({}, 'Malabar Reagents', 'Cochin Analyser Care'),
-    ['cochin', 'repairs'],
-  ],
-  [
-    'naming another vendor keeps a category that the user chose',
-    after({ categoryId: 'tea' }, 'Malabar Reagents', 'Metro'),
-    ['metro', 'tea'],
-  ],
-  [
-    'a vendor without a default category clears the last vendor’s category',
-    after({}, 'Malabar Reagents', 'Metro'),
-    ['metro', ''],
-  ],
-  ['typing on after a vendor’s name removes the link', after({}, 'Metro', 'Metro Electricals'), [null, '']],
-  [
-    'removing the link clears the category that came with it',
-    after({}, 'Malabar Reagents', 'Malabar Reagents Hotel'),
-    [null, ''],
-  ],
-  [
-    'removing the link keeps a category that the user chose',
-    after({ categoryId: 'supplies' }, 'Malabar Reagents', 'Malabar Re'),
-    [null, 'supplies'],
-  ],
-  [
-    'a corrected entry keeps its vendor although its payee has another name',
-    after(CORRECTED, 'Metro, Kollam', '', 'Mal'),
-    ['metro', 'tea'],
-  ],
-  [
-    'a corrected entry loses its vendor once another vendor was named',
-    after(CORRECTED, 'Malabar Reagents', 'Metro, Kochi'),
-    [null, 'tea'],
-  ],
-  [
-    'naming another vendor in a corrected entry replaces the old vendor’s default category',
-    after(USUAL, 'Cochin Analyser Care'),
-    ['cochin', 'repairs'],
-  ],
-  [
-    'naming another vendor in a corrected entry keeps any other category',
-    after(CHOSEN, 'Cochin Analyser Care'),
+    'a corrected entry with another vendor, but a category that the user had chosen',
+    linked({ payee: 'Cochin Analyser Care' }, RENAMED),
     ['cochin', 'tea'],
   ],
-  ['a corrected entry loses its vendor once the link was removed', after(CORRECTED, UNLINK, 'Metro, Kochi'), [null, 'tea']],
-  ['clearing the payee removes the link', after({}, 'Metro', ' '), [null, '']],
-  ['typing the same name after removing its link doesn’t link it again', after({}, 'Metro', UNLINK, 'Metr', 'Metro'), [null, '']],
-  [
-    'typing a name whose link was removed also drops the vendor named in between',
-    after({}, 'Malabar Reagents', UNLINK, 'Cochin Analyser Care', 'Malabar Reagents'),
-    [null, 'supplies'],
-  ],
-  ['the name of a retired vendor links nothing', after({}, 'Old Press'), [null, '']],
-  [
-    'a corrected entry loses its vendor once a retired one was named',
-    after(CORRECTED, 'Metro, Kochi', ' old press', 'Metro, Kochi'),
-    [null, 'tea'],
-  ],
-  ['a name that two vendors have links neither', after({}, 'Malabar Reagents', 'Kochi Scans'), [null, '']],
-  [
-    'a corrected entry keeps its vendor if another one has the same name',
-    after(OF_SUPPLIER, 'Kochi', 'Kochi Scans'),
-    ['supplier', 'supplies'],
-  ],
-  ['a corrected entry loses its vendor once a name was typed that two others have', after(USUAL, 'Kochi Scans'), [null, '']],
-])('payee box: %s', (_, got, wanted) => {
+  ['a corrected entry with another payee', linked({ payee: 'Malabar Hotel' }, USUAL), [undefined, '']],
+])('the vendor and category of an entry: %s', (_, got, wanted) => {
   expect(got).toEqual(wanted);
 });
 
@@ -144,9 +83,4 @@ test.each([
 ])('%j is a part of the names of the vendors %j', (payee, ids) => {
   const found = findPartlyNamedVendors({ payee, unlinkedName: '' }, offeredVendors(LISTS));
   expect(found.map(({ id }) => id)).toEqual(ids);
-});
-
-test('a corrected entry keeps its vendor, even if that vendor has since been retired', () => {
-  expect(offeredVendors(LISTS, 'old').map(({ id }) => id)).toContain('old');
-  expect(buildPayeeFieldsFromEntry({ payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' }, LISTS).vendorId).toBe('old');
 });

@@ -6,37 +6,18 @@ import { hasWordStart, isOneOfNames } from '@orvane/domain';
 type Lists = Pick<InvoicingSetup, 'voucherEntryCategories' | 'vendors' | 'vendorCategories'>;
 type Vendor = NonNullable<Lists['vendors']>[number];
 
+type CorrectedEntry = Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>;
+
 export interface PayeeFields {
   payee: string;
-  /** The id of the selected category; empty if none is selected. */
+  /** The id of the category that the user selected in this form. Empty if none was selected. */
   categoryId: string;
-  /**
-   * The category that the program filled in for the linked vendor. If the user types another payee and the link ends, this
-   * category is replaced or cleared. Empty if the user chose the category.
-   */
-  linkedCategoryId: string;
-  vendorId: string | null;
-  /**
-   * True if the entry was already linked to this vendor before the user began to correct it. The link then stays, unless the user
-   * removes it or types another vendor's name.
-   */
-  isOwnLink: boolean;
   /**
    * If the user has removed the link to a vendor, this is the payee's name at that moment. Typing this name again doesn't restore
    * the link.
    */
   unlinkedName: string;
 }
-
-/** The fields of an empty form. */
-export const NOBODY: PayeeFields = {
-  payee: '',
-  categoryId: '',
-  linkedCategoryId: '',
-  vendorId: null,
-  isOwnLink: false,
-  unlinkedName: '',
-};
 
 /**
  * Returns the vendors that the form offers. Retired vendors are left out, except `keptId`, the vendor of the entry that is being
@@ -50,31 +31,41 @@ export const offeredCategories = ({ voucherEntryCategories = [] }: Lists) => {
   return [...inUse.filter(({ kind }) => kind === 'expense'), ...inUse.filter(({ kind }) => kind === 'income')];
 };
 
-/** Returns the expense category that is preset for payments to this kind of vendor. */
-function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string | undefined {
-  const suggested = lists.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.voucherEntryCategoryId;
-  return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id;
+/**
+ * Returns the vendor to whom the entry is linked: the only one with the payee's name. A corrected entry keeps its vendor until the
+ * user changes the payee.
+ */
+export function findLinkedVendor(
+  { payee, unlinkedName }: PayeeFields,
+  entry: CorrectedEntry | null,
+  vendors: readonly Vendor[],
+): Vendor | undefined {
+  if (isOneOfNames(payee, [unlinkedName])) return undefined;
+  if (payee === entry?.payee) return vendors.find(({ id }) => id === entry.vendorId);
+  const [named, ...namesakes] = findVendorsByName(payee, vendors);
+  return namesakes.length === 0 ? named : undefined;
 }
 
 /**
- * Fills the form with the expense or income that the user corrects. If the entry has its vendor's default category, this category
- * is treated as filled in by the program, not as chosen by the user.
+ * Returns the id of the entry's category. This is the selected category, or else the default category of the linked vendor. A
+ * corrected entry keeps its category, unless this was only the default of a vendor whom the payee no longer names.
  */
-export function buildPayeeFieldsFromEntry(
-  entry: Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>,
+export function findCategoryId(
+  { payee, categoryId }: PayeeFields,
+  entry: CorrectedEntry | null,
+  linked: Vendor | undefined,
   lists: Lists,
-): PayeeFields {
-  const vendor = offeredVendors(lists, entry.vendorId).find(({ id }) => id === entry.vendorId);
-  const categoryId = offeredCategories(lists).find(({ id }) => id === entry.categoryId)?.id ?? '';
-  const isSuggested = defaultCategoryOf(vendor, lists) === categoryId;
-  return {
-    ...NOBODY,
-    payee: entry.payee,
-    categoryId,
-    linkedCategoryId: isSuggested ? categoryId : '',
-    vendorId: vendor?.id ?? null,
-    isOwnLink: vendor !== undefined,
-  };
+): string {
+  if (categoryId) return categoryId;
+  const vendorBefore = lists.vendors?.find(({ id }) => id === entry?.vendorId);
+  const isKept = entry && (payee === entry.payee || entry.categoryId !== defaultCategoryOf(vendorBefore, lists));
+  return isKept ? entry.categoryId : defaultCategoryOf(linked, lists);
+}
+
+/** Returns the id of the expense category that is preset for payments to this kind of vendor. Empty if there is none. */
+function defaultCategoryOf(vendor: Vendor | undefined, lists: Lists): string {
+  const suggested = lists.vendorCategories?.find(({ id }) => id === vendor?.categoryId)?.voucherEntryCategoryId;
+  return offeredCategories(lists).find(({ id, kind }) => id === suggested && kind === 'expense')?.id ?? '';
 }
 
 export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Vendor[] =>
@@ -96,33 +87,3 @@ export function findPartlyNamedVendors(
 /** Returns whether the payee is the name of a retired vendor, and of no vendor to whom the entry can be linked. */
 export const isNameOfRetiredVendor = (payee: string, { vendors = [] }: Lists, offered: readonly Vendor[]): boolean =>
   findVendorsByName(payee, offered).length === 0 && findVendorsByName(payee, vendors).length > 0;
-
-/**
- * Updates the payee. If `payee` is a vendor's full name, the entry is linked to that vendor, but not if the user has removed this
- * link before (`unlinkedName`), or if several vendors have the name. Any other text removes the link, but not if the entry had it
- * before its correction (`isOwnLink`).
- */
-export function updatePayeeVendorAndCategory<Fields extends PayeeFields>(
-  fields: Fields,
-  payee: string,
-  lists: Lists,
-  vendors: readonly Vendor[],
-): Fields {
-  const namesakes = isOneOfNames(payee, [fields.unlinkedName]) ? [] : findVendorsByName(payee, vendors);
-  const named = namesakes.length === 1 ? namesakes[0] : undefined;
-  const isNameOfOthers =
-    (namesakes.length > 0 && namesakes.every(({ id }) => id !== fields.vendorId)) || isNameOfRetiredVendor(payee, lists, vendors);
-  if (named ? named.id === fields.vendorId : fields.isOwnLink && !isNameOfOthers) return { ...fields, payee };
-  const chosenId = fields.categoryId === fields.linkedCategoryId ? '' : fields.categoryId;
-  const linkedCategoryId = chosenId ? '' : (defaultCategoryOf(named, lists) ?? '');
-  const categoryId = chosenId || linkedCategoryId;
-  return { ...fields, payee, vendorId: named?.id ?? null, isOwnLink: false, categoryId, linkedCategoryId };
-}
-
-export const removeVendorLink = <Fields extends PayeeFields>(fields: Fields): Fields => ({
-  ...fields,
-  vendorId: null,
-  isOwnLink: false,
-  linkedCategoryId: '',
-  unlinkedName: fields.payee,
-});
