@@ -35,8 +35,11 @@ export type ApprovalPanelProps = {
   /** The lab's time zone. */
   timeZone: string;
   canApprove: boolean;
-  /** Called when the invoices must be read again, because this user or a colleague has changed the waiting tests. */
-  onChanged: () => void;
+  /**
+   * Called when the invoices must be read again. `decided` contains the tests that this user has just approved or sent back. It is
+   * empty if a colleague has changed a test.
+   */
+  onChanged: (decided: readonly LabTestView[]) => void;
   /**
    * Called when no test waits for approval any more. `by` is "me" if this user approved all the tests or sent them back, and
    * "others" if a colleague decided any of them.
@@ -62,15 +65,26 @@ type Decision = { kind: 'approve'; views: readonly LabTestView[] } | { kind: 'se
 export function ApprovalPanel(props: ApprovalPanelProps) {
   const { api, lines, timeZone, canApprove, onChanged, onDecided, onApproved, focusAsk = 0, isChosen = true } = props;
   const waiting = waitingTests(lines);
-  const { shown, refused, readAgain, follow } = useWaitingTestSnapshots(api, waiting);
+  const { shown, refused, readAgain } = useWaitingTestSnapshots(api, waiting);
   const [ticks, setTicks] = useState(NO_IDS);
   const [unfolded, setUnfolded] = useState(NO_IDS);
   const [decision, decide] = useState<Decision | null>(null);
   const [said, say] = useDoneMessage();
-  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree: decision === null });
+  /** The tests that the user still expects to decide. If one of them disappears, a colleague has decided it. */
+  const expected = useRef(new Set<string>());
+  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree: decision === null, expected });
+
+  const tellDecided = useEffectEvent(() => onDecided?.(expected.current.size === 0 ? 'me' : 'others'));
   // `onDecided` opens the next invoice, so it runs only when no dialog is open. Otherwise, that invoice would receive text typed
   // in the dialog.
-  const noteMine = useOnceGone(waiting, decision === null, onDecided);
+  const isDone = waiting.length === 0 && decision === null;
+  // In a layout effect, the next invoice opens before the page is painted. A normal effect would cost one more frame.
+  useLayoutEffect(() => {
+    if (isDone) tellDecided();
+  }, [isDone]);
+  useLayoutEffect(() => {
+    for (const { labTestId } of waiting) expected.current.add(labTestId);
+  });
 
   // A deleted value is usually measured again, and the approver waits for it.
   useOnPauseOrHidden(choosers.panel.ref, () => {
@@ -81,8 +95,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const isSeen = useIsPressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
   // Ignores key presses while the next tests load. The user may already be typing the password for approving them, and its
   // letters would trigger shortcuts.
-  const [goesOn, goOn] = useState(false);
-  useIgnorePressesWhile((goesOn || focusAsk > 0) && isReading);
+  useIgnorePressesWhile(focusAsk > 0 && isReading);
 
   const approvable = canApprove ? shown.filter(view => getApprovalOptions(view).approvable) : [];
   const ticked = approvable.filter(view => ticks.has(tickOf(view)));
@@ -92,17 +105,14 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
 
   function finish(words: string) {
     const decided = decision?.kind === 'approve' ? decision.views : decision ? [decision.view] : [];
-    noteMine(decided);
-    choosers.leadOn();
-    follow(decided);
-    goOn(true);
+    for (const { labTestId } of decided) expected.current.delete(labTestId);
     decide(null);
     setTicks(NO_IDS);
     (onApproved ?? say)(words);
-    onChanged();
+    onChanged(decided);
   }
   function followOthers() {
-    onChanged();
+    onChanged([]);
     readAgain();
   }
   const dialog = { api, onDone: finish, onCancel: () => decide(null), onStale: followOthers };
@@ -212,30 +222,4 @@ function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
   const phase = useLoadPhase(isReading);
   if (isReading) return phase !== 'quiet' && <p className="text-muted">Reading the tests…</p>;
   return <p className="text-muted">{waiting === 0 ? 'No test is waiting for approval.' : 'No waiting test could be read.'}</p>;
-}
-
-type Test = { labTestId: string };
-
-/**
- * Calls `onGone` when no test waits for approval any more and no dialog is open. `onGone` receives "me" if this user approved or
- * sent back all the tests, and "others" if a colleague decided any of them. So call the returned function with the tests that
- * this user approves or sends back.
- */
-function useOnceGone(waiting: readonly Test[], isFree: boolean, onGone: ApprovalPanelProps['onDecided']) {
-  /** All tests that have been waiting since the panel opened. */
-  const all = useRef(new Set<string>());
-  const mine = useRef(new Set<string>());
-  const tell = useEffectEvent((by: DecidedBy) => onGone?.(by));
-  // `tell` opens the next invoice. In a layout effect, this happens before the page is painted. A normal effect would cost one
-  // more frame.
-  useLayoutEffect(() => {
-    for (const { labTestId } of waiting) all.current.add(labTestId);
-    if (waiting.length > 0 || all.current.size === 0 || !isFree) return;
-    const areMine = [...all.current].every(id => mine.current.has(id));
-    all.current.clear();
-    tell(areMine ? 'me' : 'others');
-  }, [waiting, isFree]);
-  return (decided: readonly Test[]) => {
-    for (const { labTestId } of decided) mine.current.add(labTestId);
-  };
 }

@@ -153,10 +153,9 @@ test('a response from before a decision does not bring the decided test back', a
   await scene.getByRole('button', { name: 'Approving…' }).waitFor();
   await scene.finishSync();
   await scene.answer('approve', []);
+  await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
   const [before, decided] = [urine(8), urine(8)];
   decided.state.stage = 'released';
-  await scene.answer('workInvoiceList', dayPage([lineOfViews([decided])]), 1);
-  await expect.poll(() => focused(scene)).toBe('Choose PAP of R1-009');
   await scene.answer('workInvoiceList', dayPage([lineOfViews([before]), lineOfViews([smear(9)])]));
   const waiting = rows(scene).and(scene.locator(':not([aria-disabled])'));
   const names = (...patients: RegExp[]) => patients.map(name => expect.stringMatching(name));
@@ -167,6 +166,47 @@ test('a response from before a decision does not bring the decided test back', a
   await expect.poll(() => waiting.allInnerTexts()).toEqual(names(/^Patient 3/, /^Patient 8/, /^Patient 9/));
 });
 
+test('two tests decided in quick succession stay hidden, even if a list requested between the decisions shows the second', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await scene.hold('workInvoiceList');
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-007');
+  // Time passes before the second decision, so the screen requests the list again.
+  await approve(scene);
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([glucose(7)]), lineOfViews([urine(8)])]));
+  await scene.getByText('2 tests waiting').waitFor();
+  expect(await focused(scene)).toBe('Choose URINE of R1-008');
+});
+
+test('a test that was sent back and submitted again appears with its new values, and a colleague can decide it', async () => {
+  const scene = await open({ clockAt: NOON });
+  const count = scene.getByRole('button', { name: 'Choose CBC of R1-007' });
+  await rows(scene).nth(1).click();
+  await count.focus();
+  await scene.hold('workInvoiceList');
+  await lookUp(scene);
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('Repeat');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('Choose FBS of R1-007');
+  await scene.hold('test');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7), glucose(7)])]));
+  expect(await count.count()).toBe(0);
+  await scene.answer('test', { ...bloodCount(7), test: { ...bloodCount(7).test, name: 'Corrected count' } });
+  await scene.getByText('Corrected count').waitFor();
+
+  await count.focus();
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([glucose(7)])]));
+  await count.waitFor({ state: 'detached' });
+  // The next test doesn't get the focus, because the next keys were meant for the one that has disappeared.
+  expect(await focused(scene)).toBe(null);
+});
+
 test('changed values are read again even if another test of the invoice is decided meanwhile', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(1).click();
@@ -174,6 +214,7 @@ test('changed values are read again even if another test of the invoice is decid
   await scene.hold('approve', 'test', 'workInvoiceList');
   await approve(scene);
   await scene.refuse('approve', 'LAB_STALE');
+  await scene.clock.runFor(300);
   await scene.answer('workInvoiceList', dayPage([lineOfViews([bloodCount(7)])]));
   // The requests that were sent first, for both tests, are obsolete. Only the third one is answered.
   await scene.answer('test', { ...bloodCount(7), test: { ...bloodCount(7).test, name: 'Corrected count' } }, 2);
@@ -361,6 +402,8 @@ test.each(['before', 'after'])(
     }
     await scene.keyboard.type('right');
     await scene.keyboard.press('Enter');
+    await scene.getByRole('dialog').waitFor({ state: 'detached' });
+    await scene.clock.runFor(300);
     await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
     expect(await focused(scene)).toBe('R1-008 Patient 8');
     // This key was meant for the test that the colleague has decided.

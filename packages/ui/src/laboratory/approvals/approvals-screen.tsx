@@ -23,7 +23,7 @@ import { InvoiceCard } from '../work-item/invoice-card.tsx';
 import { lateMinutesOf } from '../worklist/lab-board.ts';
 import { ApprovalPanel, type ApprovalPanelProps } from './approval-panel.tsx';
 import { useApprovalQueue } from './use-approval-queue.ts';
-import { useInvoicesWithSingleReload } from './use-invoices-with-single-reload.ts';
+import { useHideDecidedTests } from './use-hide-decided-tests.ts';
 import { waitingTests } from './use-waiting-test-snapshots.ts';
 
 const TITLE = 'Approvals';
@@ -56,7 +56,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const reading = useDayOrCurrentWork({ api, shell, day, round });
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
-  const { lines, followLine } = useInvoicesWithSingleReload(api, reading, round);
+  const { lines, hideDecided } = useHideDecidedTests(reading, round);
   const { waiting, line, id, focusAsk, isChosen, choose, goIn, leaveToList, openNext, list } = useApprovalQueue(lines, isOfDay);
   const pane = useRef<HTMLDivElement>(null);
   useScreenKeys(pane, event => event.key === 'Escape' && leaveToList());
@@ -129,8 +129,8 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
               lines={line ? [line] : []}
               timeZone={timeZone}
               canApprove={hasPermission(permissions, 'lab-test-results.approve')}
-              onChanged={() => {
-                if (line) followLine(line);
+              onChanged={decided => {
+                hideDecided(decided);
                 shell.statusChanged();
                 // The back end handles one request at a time. The delay lets the next test load before all invoices of the
                 // day are loaded again.

@@ -1,5 +1,5 @@
 import { isFocusLost } from '@orvane/ui-kit';
-import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
+import { type FocusEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
 import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
 
 type Choosers = {
@@ -12,39 +12,42 @@ type Choosers = {
   tests: number;
   /** True while no dialog is open. */
   isFree: boolean;
+  /** The ids of the tests that the user still expects to decide, even if a colleague has decided them. */
+  expected: RefObject<ReadonlySet<string>>;
 };
 
 /**
- * Keeps the focus in the panel with the tests that wait for approval. If a colleague approves the focused test or sends it back,
- * the panel itself gets the focus. The user's next shortcut then can't act on the wrong test.
+ * Keeps the focus in the panel with the tests that wait for approval. After the user's own decision, the next test gets the focus.
+ * If a colleague decides the focused test, the panel itself gets it. The user's next shortcut then can't act on the wrong test.
  */
-export function useApprovalPanelFocus({ focusAsk, tests, isFree }: Choosers) {
+export function useApprovalPanelFocus({ focusAsk, tests, isFree, expected }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);
   const answeredAsk = useRef(0);
   /** The test that had the focus last, and its position. Null once the user has moved the focus out of the panel. */
   const last = useRef<{ id: string | undefined; at: number } | null>(null);
-  const leadsOn = useRef(false);
   const choosers = () => [...(panel.current?.querySelectorAll<HTMLElement>('[data-chooser]') ?? [])];
-  function focusNext() {
+  /** Finds the test that had the focus last, or the one that is in its place now. */
+  function findLastOrNext() {
     const all = choosers();
     const { id, at } = last.current ?? { at: 0 };
-    const same = all.find(({ dataset }) => dataset.chooser === id);
-    (same ?? (leadsOn.current ? all[Math.min(at, all.length - 1)] : panel.current))?.focus();
-    leadsOn.current = false;
+    return all.find(({ dataset }) => dataset.chooser === id) ?? all[Math.min(at, all.length - 1)];
   }
   const typesElsewhere = useHasTypedElsewhere(focusAsk);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `focusNext` only read refs and the page, so old versions of them work too.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `findLastOrNext` only read refs and the page, so old versions of them work too.
   useLayoutEffect(() => {
     if (focusAsk === 0) answeredAsk.current = 0;
     if (tests === 0 || !isFree) return;
     if (focusAsk > answeredAsk.current) {
       if (!typesElsewhere()) choosers()[0]?.focus();
     } else if (last.current !== null && isFocusLost()) {
-      focusNext();
+      const { id = '' } = last.current;
+      const found = findLastOrNext();
+      const isColleagues = found?.dataset.chooser !== id && expected.current.has(id);
+      (isColleagues ? panel.current : found)?.focus();
     }
     answeredAsk.current = focusAsk;
-  }, [focusAsk, tests, isFree, typesElsewhere]);
+  }, [focusAsk, tests, isFree, expected, typesElsewhere]);
 
   return {
     panel: {
@@ -52,16 +55,19 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree }: Choosers) {
       tabIndex: -1,
       onFocus({ target }: FocusEvent) {
         if (target === panel.current || !panel.current?.contains(target)) return;
-        const at = choosers().findIndex(chooser => chooser.closest('section')?.contains(target));
-        last.current = { id: choosers()[at]?.dataset.chooser, at: Math.max(0, at) };
+        const all = choosers();
+        // The button that approves several tests stands above them, and counts as the first one.
+        const at = Math.max(
+          0,
+          all.findIndex(one => one.closest('section')?.contains(target)),
+        );
+        last.current = { id: all[at]?.dataset.chooser, at };
       },
       onBlur({ relatedTarget }: FocusEvent) {
         if (relatedTarget && !panel.current?.contains(relatedTarget) && !relatedTarget.closest('dialog')) last.current = null;
       },
       onKeyDown({ key, target }: KeyboardEvent) {
-        if (target !== panel.current || !key.startsWith('Arrow')) return;
-        leadsOn.current = true;
-        focusNext();
+        if (target === panel.current && key.startsWith('Arrow')) findLastOrNext()?.focus();
       },
     },
     /** Returns whether there was another test to focus. */
@@ -70,10 +76,6 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree }: Choosers) {
       const next = all[all.findIndex(chooser => from.contains(chooser)) + by];
       next?.focus();
       return next !== undefined;
-    },
-    /** Called when the user has approved a test or sent it back. The next test will get the focus. */
-    leadOn() {
-      leadsOn.current = true;
     },
   };
 }

@@ -6,9 +6,7 @@ import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { problemOf } from '../../words/desk-problems.ts';
 import { PROBLEMS } from './approval-problems.ts';
 
-type Test = { labTestId: string };
-
-export type WaitingTest = Test & { shortCode: string; dayNumber: string };
+export type WaitingTest = { labTestId: string; shortCode: string; dayNumber: string };
 
 /** Returns the submitted tests of these invoices. They wait for an approver. */
 export const waitingTests = (lines: readonly Pick<WorkInvoiceLine, 'dayNumber' | 'tests'>[]): WaitingTest[] =>
@@ -47,8 +45,12 @@ export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: read
   );
 
   useLayoutEffect(() => {
-    if (ids === '') held.current = new Map();
-    else read(held.current);
+    // Forgets the tests that no longer wait. If one of them is submitted again, it must appear with its new values.
+    const waiting = new Set(ids.split('\n'));
+    const forget = (reads: Reads) => new Map([...reads].filter(([id]) => waiting.has(id)));
+    held.current = forget(held.current);
+    setReads(forget);
+    if (ids !== '') read(held.current);
   }, [read, ids]);
 
   const shown = waiting.flatMap(({ labTestId }) => {
@@ -66,17 +68,7 @@ export function useWaitingTestSnapshots(api: Pick<Bridge, 'test'>, waiting: read
     held.current = new Map();
     if (latest.current.ids !== '') latest.current.read(held.current);
   }
-  /**
-   * Removes tests from the screen after they were approved or sent back. If such a test has already been submitted again, it
-   * reappears with its new values.
-   */
-  function follow(decided: readonly Test[]) {
-    const gone = new Set(decided.map(({ labTestId }) => labTestId));
-    held.current = new Map([...held.current].filter(([id]) => !gone.has(id)));
-    setReads(held.current);
-    if (latest.current.ids !== '') latest.current.read(held.current);
-  }
-  return { shown, refused, readAgain, follow };
+  return { shown, refused, readAgain };
 }
 
 /** Reads a test. Returns null if the test no longer waits for an approver. */
