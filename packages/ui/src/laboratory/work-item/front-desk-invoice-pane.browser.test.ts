@@ -24,6 +24,18 @@ test('a user who may only view invoices collects samples in a dialog, and sees n
   await expect.poll(() => scene.calls('to the list')).toEqual([[]]);
 });
 
+test('after a sample was rejected in the dialog, Esc and Enter record none of the missing samples', async () => {
+  const scene = await openScene('laboratory/work-item/DeskToCollect');
+  await scene.getByRole('button', { name: 'Mark CBC collected' }).click();
+  await scene.getByRole('button', { name: 'Reject LFT' }).click();
+  for (const key of ['Enter', 'Escape', 'Enter', 'Enter']) {
+    await lookUp(scene);
+    await scene.keyboard.press(key);
+  }
+  await lookUp(scene);
+  expect([await scene.calls('reject'), await scene.calls('collect')]).toEqual([[['7 LFT in-progress', 'Haemolysed']], []]);
+});
+
 test('the dialog for collecting samples stays open while its request runs, so that a refusal is seen', async () => {
   const scene = await openScene('laboratory/work-item/DeskToCollect');
   await scene.getByRole('button', { name: 'Mark CBC collected' }).click();

@@ -86,24 +86,22 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
 }
 
 /**
- * Moves the focus away from the button for collecting samples after its use. Usually, the button has disappeared. A package's
- * button stays if some of its samples were left out, but the next Enter mustn't lead to them. For users who can see payments, the
- * returned number increases, and the caller adds it to `focusAsk` to focus the payments. For all other users, the list gets the
- * focus.
+ * Moves the focus away from the button that opened the dialog for samples, if a sample was collected, rejected or undone there. The
+ * next Enter mustn't lead to the missing samples. For users who can see payments, the returned number increases, and the caller
+ * adds it to `focusAsk` to focus the payments. For all other users, the list gets the focus.
  */
-function useLostAsks({ line, powers, work, onLeaveToList }: OpenInvoice, collectButton: RefObject<Element | null>): number {
+function useLostAsks({ powers, work, onLeaveToList }: OpenInvoice, collectButton: RefObject<Element | null>): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
-  // After the user has collected samples, the invoice is reloaded, and the button for collecting them may disappear. So this
-  // effect runs after each change of `line`.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: See above.
+  const isOpen = work.step?.kind === 'collect';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus only moves when the dialog closes.
   useEffect(() => {
-    if (taken.current === work.mine) return;
+    if (isOpen || taken.current === work.mine) return;
     taken.current = work.mine;
     if (!isFocusLost() && document.activeElement !== collectButton.current) return;
     if (powers.readsMoneySetup) setAsks(count => count + 1);
     else onLeaveToList();
-  }, [line]);
+  }, [isOpen]);
   return asks;
 }
 
