@@ -9,7 +9,7 @@ afterEach(() => {
 });
 
 /** Creates an autosaver whose saves wait until the test settles them, the oldest first. */
-function saverAt() {
+function saverAt(delayMs: number | null = 500) {
   const sent: string[] = [];
   const flights: PromiseWithResolvers<void>[] = [];
   const states: SaveState[] = [];
@@ -19,7 +19,7 @@ function saverAt() {
     flights.push(flight);
     return flight.promise;
   };
-  const saver = new Autosaver<string>(save, 500, state => states.push(state));
+  const saver = new Autosaver<string>(save, delayMs, state => states.push(state));
   const settle = async (code?: string) => {
     const flight = flights.shift();
     if (code) flight?.reject(new Error(code));
@@ -68,18 +68,22 @@ it('a flush also saves what is typed while it runs, and returns whether everythi
   expect([await flushed, sent]).toEqual([true, ['1', '12']]);
 });
 
-it('sends a held change only with a flush, but an earlier scheduled change on time', async () => {
-  const { saver, sent, type, settle, state } = saverAt();
+it('without a delay, a change waits until it is sent, and a later one isn’t sent with it', async () => {
+  const { saver, sent, type, settle, state } = saverAt(null);
   type('1');
-  saver.hold(() => '12');
-  await vi.advanceTimersByTimeAsync(500);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect([sent, state()?.status]).toEqual([[], 'waiting']);
+  saver.sendWaiting();
+  type('12');
+  saver.sendWaiting();
+  type('123');
   await settle();
   await vi.advanceTimersByTimeAsync(10_000);
   expect([sent, state()?.status]).toEqual([['1'], 'waiting']);
   const flushed = saver.flush();
   await vi.advanceTimersByTimeAsync(0);
   await settle();
-  expect([await flushed, sent, state()?.status]).toEqual([true, ['1', '12'], 'saved']);
+  expect([await flushed, sent, state()?.status]).toEqual([true, ['1', '123'], 'saved']);
 });
 
 it('repeats a failed save with the next change or flush, never by itself', async () => {

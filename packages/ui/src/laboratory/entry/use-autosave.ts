@@ -16,20 +16,22 @@ export interface SaveState {
 
 /**
  * Runs one save at a time, shortly after the last change. Each change must contain all values, because only the newest is sent.
+ * Without a delay (`delayMs` is null), changes wait for `sendWaiting` or `flush`.
  */
 export class Autosaver<What> {
   readonly #save: (what: What) => Promise<unknown>;
-  readonly #delayMs: number;
+  readonly #delayMs: number | null;
   readonly #tell: (state: SaveState) => void;
-  #timer: ReturnType<typeof setTimeout> | null = null;
+  #timer: ReturnType<typeof setTimeout> | undefined;
   #pending: (() => What) | null = null;
-  #held: (() => What) | null = null;
+  /** Whether the pending change may be sent now. False while the user may still be typing. */
+  #isDue = false;
   #flight: Promise<void> | null = null;
   #status: SaveStatus = 'idle';
   #isGivenUp = false;
   #problem: string | null = null;
 
-  constructor(save: (what: What) => Promise<unknown>, delayMs: number, tell: (state: SaveState) => void) {
+  constructor(save: (what: What) => Promise<unknown>, delayMs: number | null, tell: (state: SaveState) => void) {
     this.#save = save;
     this.#delayMs = delayMs;
     this.#tell = tell;
@@ -42,35 +44,32 @@ export class Autosaver<What> {
   schedule(make: () => What): void {
     if (this.#status === 'stopped') return;
     this.#pending = make;
-    this.#held = null;
-    this.#dropTimer();
-    this.#timer = setTimeout(() => {
-      this.#timer = null;
-      this.#send();
-    }, this.#delayMs);
+    this.#isDue = false;
+    clearTimeout(this.#timer);
+    if (this.#delayMs !== null) this.#timer = setTimeout(() => this.sendWaiting(), this.#delayMs);
     if (!this.#flight) this.#show('waiting');
   }
 
   /**
-   * Keeps a change without starting a timer. The next `flush` sends the change, unless `schedule` replaces it with a newer one.
+   * Saves the waiting change immediately, or after the running save. If a newer change is made before that, it replaces this one,
+   * and has to be sent itself.
    */
-  hold(make: () => What): void {
-    if (this.#status === 'stopped') return;
-    this.#held = make;
-    if (!this.#flight) this.#show('waiting');
+  sendWaiting(): Promise<void> {
+    clearTimeout(this.#timer);
+    this.#isDue = true;
+    this.#flight ??= this.#saveAll().finally(() => {
+      this.#flight = null;
+    });
+    return this.#flight;
   }
 
   /** Saves all waiting changes immediately, including those whose save failed. Resolves to whether everything is saved. */
   async flush(): Promise<boolean> {
-    this.#dropTimer();
     await this.#flight;
     do {
       // Changes made while the previous save was running are saved as well.
-      this.#dropTimer();
-      this.#pending = this.#held ?? this.#pending;
-      this.#held = null;
-      await this.#send();
-    } while ((this.#pending || this.#held) && !this.#isRefused);
+      await this.sendWaiting();
+    } while (this.#pending && !this.#isRefused);
     return !this.#isRefused;
   }
 
@@ -87,7 +86,6 @@ export class Autosaver<What> {
     if (this.#isGivenUp) {
       const what = makeInstead();
       if (what === null) return;
-      this.#held = null;
       this.#pending = () => what;
     }
     await this.flush();
@@ -97,22 +95,15 @@ export class Autosaver<What> {
     return this.#status === 'failed' || this.#status === 'stopped';
   }
 
-  #send(): Promise<void> {
-    this.#flight ??= this.#saveAll().finally(() => {
-      this.#flight = null;
-    });
-    return this.#flight;
-  }
-
   async #saveAll(): Promise<void> {
-    while (this.#pending && !this.#timer && this.#status !== 'stopped') {
+    while (this.#pending && this.#isDue && this.#status !== 'stopped') {
       const make = this.#pending;
       this.#pending = null;
       this.#show('saving');
       try {
         await this.#save(make());
         this.#problem = null;
-        this.#show(this.#pending || this.#held ? 'waiting' : 'saved');
+        this.#show(this.#pending ? 'waiting' : 'saved');
       } catch (error) {
         this.#fail(codeOf(error), make);
         return;
@@ -124,18 +115,12 @@ export class Autosaver<What> {
     this.#problem = code;
     if (CHANGED_ELSEWHERE.has(code)) {
       this.#pending = null;
-      this.#held = null;
-      this.#dropTimer();
+      clearTimeout(this.#timer);
       this.#show('stopped');
     } else {
       this.#pending ??= make;
       this.#show('failed');
     }
-  }
-
-  #dropTimer(): void {
-    if (this.#timer) clearTimeout(this.#timer);
-    this.#timer = null;
   }
 
   #show(status: SaveStatus): void {
@@ -147,12 +132,12 @@ export class Autosaver<What> {
 
 interface Autosave<What> extends SaveState {
   schedule(make: () => What): void;
-  hold(make: () => What): void;
+  sendWaiting(): void;
   flush(): Promise<boolean>;
 }
 
 type AutosaveOptions<What> = {
-  delayMs?: number | undefined;
+  delayMs?: number | null | undefined;
   /** Returns what must still be saved if the user discards changes whose save failed. Null if there is nothing. */
   makeAfterDiscard?: () => What | null;
 };
@@ -175,7 +160,7 @@ export function useAutosave<What>(
   return {
     ...state,
     schedule: useCallback(make => saver.schedule(make), [saver]),
-    hold: useCallback(make => saver.hold(make), [saver]),
+    sendWaiting: useCallback(() => void saver.sendWaiting(), [saver]),
     flush: useCallback(() => saver.flush(), [saver]),
   };
 }

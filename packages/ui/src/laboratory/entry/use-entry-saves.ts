@@ -6,7 +6,7 @@ import { useLayoutEffect, useRef } from 'react';
 import { cutLongValue, isBlank, isTooLong, mapResultsByCode } from './entry-model.ts';
 import { isSavingHeldUp } from './save-words.ts';
 import { type SaveState, useAutosave } from './use-autosave.ts';
-import { type Entry, type EntryField, REMARK } from './use-entry.ts';
+import type { Entry } from './use-entry.ts';
 
 /** Saves all values of a test. Refused if the test already has a newer record than `expectedLatestId`. */
 type SaveTest = (results: ResultEntry[], remark: string, expectedLatestId: string | null) => Promise<Pick<LabTestRecord, 'id'>>;
@@ -72,32 +72,26 @@ export function useEntrySaves(save: SaveTest, entry: Entry, saved: SavedTest, de
     return { results, remark: lastSaved.remark };
   }
 
-  const { status, problem, schedule, hold, flush } = useAutosave(send, { delayMs, makeAfterDiscard: correctSavedBeginnings });
-  function asTyped(heldBack: EntryField | null = null) {
+  // An approver may release a submitted test at any moment. So its values are saved only when the user leaves a field, and never
+  // half typed.
+  const savesOnLeave = saved.stage === 'submitted';
+  const { status, problem, schedule, sendWaiting, flush } = useAutosave(send, {
+    delayMs: savesOnLeave ? null : delayMs,
+    makeAfterDiscard: correctSavedBeginnings,
+  });
+  function asTyped() {
     const { savableResults, remark } = latest.current;
-    const { lastSent } = chain.current;
-    return {
-      results: savableResults(lastSent.results, heldBack),
-      remark: heldBack === REMARK ? lastSent.remark : remark,
-    };
+    return { results: savableResults(chain.current.lastSent.results), remark };
   }
 
-  const { edits } = entry;
-  // An approver may release a submitted test at any moment. So a half-typed value must not be saved yet.
-  const isAwaited = saved.stage === 'submitted';
-  const typing = isAwaited ? entry.typing : null;
-  /**
-   * How many of the user's edits are already scheduled to be saved. The effect below also runs after the test is submitted, and
-   * must not save the same edits again.
-   */
-  const scheduled = useRef(0);
+  const { edits, typing } = entry;
   // biome-ignore lint/correctness/useExhaustiveDependencies: `asTyped` reads from refs, so every version of it returns the latest values.
   useLayoutEffect(() => {
-    if (edits === scheduled.current) return;
-    if (typing !== null) return hold(asTyped);
-    scheduled.current = edits;
-    schedule(() => asTyped(isAwaited ? latest.current.typing : null));
-  }, [edits, typing, isAwaited, schedule, hold]);
+    if (edits > 0) schedule(asTyped);
+  }, [edits, schedule]);
+  useLayoutEffect(() => {
+    if (savesOnLeave && typing === null) sendWaiting();
+  }, [savesOnLeave, typing, sendWaiting]);
 
   return {
     status,

@@ -14,10 +14,10 @@ import {
   reportOrder,
 } from './entry-model.ts';
 
-export const REMARK = Symbol('remark');
+const REMARK = Symbol('remark');
 
 /** Identifies a field of the form for a test's results: the code of a parameter, or `REMARK` for the remark. */
-export type EntryField = string | typeof REMARK;
+type EntryField = string | typeof REMARK;
 
 export interface Entry extends EnteredValues {
   remark: string;
@@ -27,11 +27,10 @@ export interface Entry extends EnteredValues {
   /** The codes of the parameters with invalid values, in report order. */
   problems: string[];
   /**
-   * Returns the values to save now. An invalid value is replaced by the one that was sent last. The same applies to `heldBack`,
-   * the field in which the user is still typing. If a text is too long, its beginning is saved, with a mark that keeps the test
-   * from being released. If a number is too long, it is saved as empty.
+   * Returns the values to save now. An invalid value is replaced by the one that was sent last. If a text is too long, its
+   * beginning is saved, with a mark that keeps the test from being released. If a number is too long, it is saved as empty.
    */
-  savableResults(lastSent: readonly ResultEntry[], heldBack?: EntryField | null): ResultEntry[];
+  savableResults(lastSent: readonly ResultEntry[]): ResultEntry[];
   setValue(code: string, text: string): void;
   /** Sets a value's mark, such as "high", by hand. Null restores the automatic mark. */
   overrideMark(code: string, mark: Mark | null): void;
@@ -86,10 +85,7 @@ export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patie
     edits,
     typing,
     problems,
-    savableResults: (lastSent, heldBack) => {
-      const asLastSent = typeof heldBack === 'string' ? [...problems, heldBack] : problems;
-      return savableResults({ parameters, entries, evaluated }, asLastSent, lastSent, patient);
-    },
+    savableResults: lastSent => savableResults({ parameters, entries, evaluated }, problems, lastSent, patient),
     setValue: (code, value) =>
       change(code, entry => ({
         value,
@@ -109,24 +105,24 @@ export function useEntry(test: EnteredTest, saved: readonly ResultEntry[], patie
 
 function savableResults(
   entered: EnteredValues,
-  asLastSent: readonly string[],
+  problems: readonly string[],
   lastSent: readonly ResultEntry[],
   patient: EntryPatient,
 ): ResultEntry[] {
-  if (asLastSent.length === 0) return entryResults(entered);
+  if (problems.length === 0) return entryResults(entered);
   const sent = mapResultsByCode(lastSent);
   const entries = new Map(entered.entries);
   for (const param of entered.parameters) {
     const { code } = param;
-    if (!asLastSent.includes(code)) continue;
+    if (!problems.includes(code)) continue;
     const entry = entered.entries.get(code) ?? blank(code);
     entries.set(code, isTooLong(entry.value) ? cutLongValue(param, entry) : (sent.get(code) ?? blank(code)));
   }
   const evaluated = evaluate(entered, entries, patient);
   for (const [code, { value, readOnly }] of evaluated) {
     const before = sent.get(code);
-    // Invalid and unfinished values were replaced by those of the last save request. If this restores the old result of a
-    // calculated (`readOnly`) value, the user's mark for it, such as "high", is restored too.
+    // Invalid values were replaced by those of the last save request. If this restores the old result of a calculated (`readOnly`)
+    // value, the user's mark for it, such as "high", is restored too.
     if (readOnly && value === before?.value && value !== entered.evaluated.get(code)?.value) {
       entries.set(code, { ...blank(code), markOverride: before.markOverride });
     }
