@@ -313,7 +313,7 @@ test.each([
   ['ArrowLeft', '2'],
   ['Control+g', 'r1-2'],
 ])(
-  'after %s, the number %s leads to today’s patient only after the user was told that yesterday has it too',
+  'after %s, the number %s leads to no patient if yesterday’s still waits for results, and a message names both',
   async (key, typed) => {
     const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
     const ofYesterday = (number: number, stage: 'collected' | 'submitted') =>
@@ -333,10 +333,10 @@ test.each([
     await scene.keyboard.press(key);
     await scene.keyboard.type(typed);
     await scene.keyboard.press('Enter');
-    await say(scene, `R1-002 from ${shortDay('2026-11-07')} is in this run too. Press Enter again to go to today’s R1-002.`);
+    await say(scene, `${typed} can be R1-002 from ${shortDay('2026-11-07')} or today’s R1-002. Click the right one.`);
     await lookUp(scene);
     await scene.keyboard.press('Enter');
-    expect(await rowInHand()).toBe('R1-002 Patient 2');
+    expect(await rowInHand()).toBe(undefined);
     // Yesterday's number 3 has its results already.
     await scene.keyboard.press('Control+g');
     await scene.keyboard.type('3');
@@ -422,25 +422,25 @@ test('two samples of one patient show their times of collection, and a line list
 });
 
 test.each([
-  ['at once', 'goes to its row', 0, 'R1-002 Patient 2'],
-  ['only after the user may have read about yesterday’s', 'only says so', 1000, undefined],
-])('if today’s sample with the typed number appears %s, the next Enter %s', async (_when, _does, ms, row) => {
-  const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true, clockAt: '2026-11-08T07:00:00Z' });
-  const yesterdays = { dayNumber: 'R1-002', patientInvoiceNumber: 'R1-071126-0900-002', day: '2026-11-07' };
-  const rows = [runTest(12, GLUCOSE, yesterdays), ...runWith(1)];
-  await scene.answer('run', rows);
-  await cell(scene, 'R1-001 Glucose, fasting').focus();
-  await typeOn(scene, 'Control+g 2 Enter');
-  await say(scene, 'R1-002 is from 7 Nov, not from today. Press Enter again to go there.');
-  await scene.clock.runFor(ms);
-  await scene.answer('run', [...rows, ...runWith(2)]);
-  const toTodays = 'R1-002 from 7 Nov is in this run too. Press Enter again to go to today’s R1-002.';
-  await say(scene, toTodays);
-  await lookUp(scene);
-  await scene.keyboard.press('Enter');
-  expect(await scene.evaluate(() => document.activeElement?.closest('tbody')?.ariaLabel)).toBe(row);
-  expect(await scene.getByText(toTodays).count()).toBe(row ? 0 : 1);
-});
+  ['only says so, if yesterday’s waits', 'collected', '2 can be R1-002 from 7 Nov or today’s R1-002. Click the right one.', null],
+  ['goes there', 'submitted', 'R1-002 was collected meanwhile. Press Enter again to go there.', 'R1-002 Glucose, fasting'],
+] as const)(
+  'if today’s sample with the typed number appears after a message about yesterday’s, the next Enter %s',
+  async (_does, stage, why, field) => {
+    const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true });
+    const yesterdays = { dayNumber: 'R1-002', day: '2026-11-07', stage };
+    const rows = [runTest(12, GLUCOSE, yesterdays), ...runWith(1)];
+    await scene.answer('run', rows);
+    await cell(scene, 'R1-001 Glucose, fasting').focus();
+    await typeOn(scene, 'Control+g 2 Enter');
+    await say(scene, 'R1-002 is from 7 Nov, not from today. Press Enter again to go there.');
+    await scene.answer('run', [...rows, ...runWith(2)]);
+    await say(scene, why);
+    await lookUp(scene);
+    await scene.keyboard.press('Enter');
+    expect(await focused(scene)).toBe(field);
+  },
+);
 
 test('a run that couldn’t be loaded appears after the next sync, without the error message', async () => {
   const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true, clockAt: '2026-11-08T07:00:00Z' });
@@ -465,6 +465,12 @@ test('in a run left open past midnight, a day number leads to yesterday’s pati
   await scene.keyboard.type('2');
   await scene.keyboard.press('Enter');
   await say(scene, 'R1-002 is from 8 Nov, not from today. Press Enter again to go there.');
+  // The last request is answered. It was sent because the number wasn't found. Only rows of the day before then show their date.
+  const { length } = await scene.calls('run');
+  await scene.answer('run', [runTest(2, GLUCOSE, { day: '2026-11-08' }), runTest(3, GLUCOSE)], length - 2);
+  const row = (name: string) => scene.getByRole('rowgroup', { name }).innerText();
+  await expect.poll(() => row('R1-002')).toContain('8 Nov');
+  expect(await row('R1-003')).not.toContain('Nov');
 });
 
 const GO_TO: [keys: string, typed: Record<number, string>][] = [

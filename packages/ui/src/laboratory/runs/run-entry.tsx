@@ -42,7 +42,6 @@ import { useGoToDayNumber } from './use-go-to-day-number.ts';
 import { useKeysOnPatientName } from './use-keys-on-patient-name.ts';
 import { useMoveRun } from './use-move-run.ts';
 import { usePatientRowsOfTest } from './use-patient-rows-of-test.ts';
-import { useRefreshUneditedRows } from './use-refresh-unedited-rows.ts';
 import type { MoveInRun } from './use-run-keys.ts';
 
 export type RunEntryProps = {
@@ -81,29 +80,29 @@ const NO_ROWS: readonly RunTest[] = [];
 /** The grid for entering one test's results for all patients. Values are typed column by column, as an analyser prints them. */
 export function RunEntry(props: RunEntryProps) {
   const { api, testId, shell, onClose, canChangeSource = false, leaveRef, focusAsk = 1, backButton = true } = props;
-  const { rows, rowsByDay, notListed, problem, setProblem, read, addNewRows } = usePatientRowsOfTest(api, testId);
+  const handles = useRef(new Map<string, RunRowHandle>());
+  const run = usePatientRowsOfTest(api, testId, handles);
+  const { rows, getRows, notListed, problem, setProblem, read, addNewRows, reloaded } = run;
   const [message, setMessage] = useState<string | null>(null);
   const [ticked, setTicked] = useState(NO_IDS);
-  const handles = useRef(new Map<string, RunRowHandle>());
-  const { readingOf, settled, reload, reloaded, showChanged } = useRefreshUneditedRows(rows, read, handles);
   const area = useRef<HTMLDivElement>(null);
   const grid = useRef<HTMLTableElement>(null);
   useAddNewRowsOnPause(shell, area, addNewRows);
   const differences = useMemo(() => describeRowDifferences(rows ?? NO_ROWS), [rows]);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
-  const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && settled === null && problem === null);
+  const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && rows === null && problem === null);
   useLayoutEffect(() => {
     if (focusAsk > 0) askForCursor(document.activeElement);
   }, [focusAsk, askForCursor]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
-    if (settled)
+    if (rows)
       placeCursor(() => {
         const value = grid.current && findValueToContinueAt(grid.current, runPositionKeeper(testId).last());
         if (!focusStop(value)) ignoreTypingAfterNothingOpened();
       });
-  }, [settled, focusAsk, placeCursor, testId]);
+  }, [rows, focusAsk, placeCursor, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
     if (grid.current) enterRow(rowGroups(grid.current)[at]);
@@ -114,8 +113,8 @@ export function RunEntry(props: RunEntryProps) {
     if (stop) runPositionKeeper(testId).note(entryFieldName(stop));
   }
 
-  const { goToField, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, rows: rowsByDay, addNewRows, say: setMessage });
-  const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: rowsByDay, onNumberNotFound: openGoTo });
+  const { goToField, openGoTo, goTo, closeGoTo } = useGoToDayNumber({ grid, getRows, addNewRows, say: setMessage });
+  const { onPatientKey, forgetTyped } = useKeysOnPatientName({ grid, rows: getRows, onNumberNotFound: openGoTo });
 
   const { warning, leaveFromOutside, leave } = useSaveBeforeLeavingEntry(area, () =>
     [...handles.current.values()].map(row => row.leave()),
@@ -136,7 +135,7 @@ export function RunEntry(props: RunEntryProps) {
     },
     onCancelled: read,
     async onChangedElsewhere(chosen) {
-      const changed = await showChanged(chosen);
+      const changed = await read(...chosen.map(({ row }) => row.labTestId));
       if (changed.length === 0) return;
       const numbers = changed.map(({ dayNumber }) => dayNumber).join(', ');
       setMessage(
@@ -261,7 +260,7 @@ export function RunEntry(props: RunEntryProps) {
               <RunGrid ref={grid} label={`${test?.shortCode} run`} columns={columns} onPointerDown={forgetTyped}>
                 {rows.map(row => (
                   <RunLine
-                    key={`${row.labTestId} ${readingOf(row.labTestId)}`}
+                    key={`${row.labTestId} ${row.resets}`}
                     api={api}
                     row={row}
                     difference={differences.get(row.labTestId) ?? ''}
@@ -272,7 +271,7 @@ export function RunEntry(props: RunEntryProps) {
                     register={register}
                     move={move}
                     onPatientKey={onPatientKey}
-                    onReload={reload}
+                    onReload={read}
                     onCancelled={dropCancelled}
                     onDraft={props.onDraft}
                   />

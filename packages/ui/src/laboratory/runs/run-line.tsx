@@ -37,8 +37,9 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   editable: boolean;
   /**
    * Returns whether the user is working on the row: it has the focus, or contains newly typed values that aren't submitted yet.
+   * `saved` is the test as it is saved now. Another computer may have submitted it.
    */
-  isInHand(): boolean;
+  isInHand(saved: RunTest | undefined): boolean;
   leave(): Promise<string[]>;
   check(): EntryCheck;
   /** Says that the test must be repeated, and that nobody has changed it yet. Null if this isn't so. */
@@ -63,11 +64,14 @@ type RunLineProps = {
   onDraft: ReportDraft | undefined;
 };
 
+/** Whether the test can be filled in here. A submitted test can't. */
+const takesValues = ({ patient, split, stage }: RunTest) => patient.held && !split && TO_ENTER.has(stage);
+
 /** One patient's row in the grid of a test. It keeps and saves its own values. */
 export const RunLine = memo(function RunLine(props: RunLineProps) {
   const { api, row, difference, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } =
     props;
-  const { labTestId, dayNumber, patient, patientNow, test, stage, split } = row;
+  const { labTestId, dayNumber, patient, patientNow, test } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
     async (results, remark, expectedLatestId) => {
@@ -88,7 +92,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
   const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
   const group = useRef<HTMLTableSectionElement>(null);
 
-  const isWorking = patient.held && !split && TO_ENTER.has(stage);
+  const isWorking = takesValues(row);
   const editable = isWorking && !submitting;
   useLayoutEffect(() => {
     register(labTestId, {
@@ -96,11 +100,13 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       editable: isWorking,
       flush: saves.flush,
       latestId: saves.latestId,
-      isInHand() {
+      isInHand(saved) {
         const isSaved = (saves.status === 'idle' || saves.status === 'saved') && entry.problems.length === 0;
+        const hasFocus = group.current?.contains(document.activeElement) === true;
         // A row is in use while it has unsaved values or the focus. If the user has typed in the row, it stays in use after
         // saving, until its values are submitted.
-        return !isSaved || (isWorking && entry.edits > 0) || (group.current?.contains(document.activeElement) ?? false);
+        const isTypedIn = entry.edits > 0 && saved !== undefined && takesValues(saved);
+        return !isSaved || (isWorking && (isTypedIn || hasFocus));
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
       check: () => findValuesToCheck(entry, isDoubtful),

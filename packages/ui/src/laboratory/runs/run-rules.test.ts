@@ -37,20 +37,22 @@ test.each([
   expect([found.sourceId, found.choices.map(({ id }) => id)]).toEqual([sourceId, choices]);
 });
 
-const row = (dayNumber: string, day = '081126') => {
-  const [code, sequence] = dayNumber.split('-');
-  return runTest(1, GLUCOSE, { dayNumber, patientInvoiceNumber: `${code}-${day}-0900-${sequence}` });
-};
-// These invoices are of 30 October, 7 and 8 November. Sorted as text, their dates would be in another order.
-const ROWS = [row('R1-007', '301026'), row('R1-009', '071126'), row('R1-007'), row('R2-007'), row('R2-012'), row('R1-1234')];
+const row = (dayNumber: string, change: Partial<RunTest> = {}) => runTest(1, GLUCOSE, { dayNumber, ...change });
+const ROWS = [
+  row('R1-007', { day: '2026-10-30', stage: 'submitted' }),
+  row('R1-008', { day: '2026-10-30' }),
+  row('R1-009', { day: '2026-11-07' }),
+  ...['R1-007', 'R1-008', 'R2-007', 'R2-012', 'R1-1234'].map(dayNumber => row(dayNumber)),
+];
 
 test.each([
-  ['R1-7', 2],
-  ['r2-0007', 3],
-  ['9', 1],
-  [' 012 ', 4],
-  ['1234', 5],
+  ['R1-7', 3],
+  ['r2-0007', 5],
+  ['9', 2],
+  [' 012 ', 6],
+  ['1234', 7],
   ['7', -1],
+  ['R1-8', -1],
   ['72', -1],
   ['R3-7', -1],
   ['R1-', -1],
@@ -59,7 +61,10 @@ test.each([
   expect(rowOfDayNumber(ROWS, typed)).toBe(index);
 });
 
-it('a message says why a day number leads to no row', () => {
-  expect(explainUnmatchedDayNumber(ROWS, ' 72')).toBe('No row of this run has day number 72.');
-  expect(explainUnmatchedDayNumber(ROWS, '7')).toBe('7 can be R1-007 or R2-007. Type the code too, such as R2-7.');
+test.each([
+  [' 72', 'No row of this run has day number 72.'],
+  ['7', '7 can be R1-007 or R2-007. Type the code too, such as R2-7.'],
+  ['R1-8', 'R1-8 can be R1-008 from 30 Oct or today’s R1-008. Click the right one.'],
+])('a message says why "%s" leads to no row', (typed, why) => {
+  expect(explainUnmatchedDayNumber(ROWS, typed)).toBe(why);
 });

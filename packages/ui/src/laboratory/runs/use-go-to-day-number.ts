@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, UNSEEN_MS } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useCallback, useRef, useState } from 'react';
 import { entryFieldOf } from '../entry/entry-stops.ts';
 import { enterRow, rowGroups } from './run-cursor.ts';
@@ -8,44 +8,34 @@ import type { AddNewRows } from './use-patient-rows-of-test.ts';
 
 type GoToOptions = {
   grid: RefObject<HTMLTableElement | null>;
-  rows: () => readonly RunTest[];
+  getRows: () => readonly RunTest[];
   addNewRows: AddNewRows;
   say: Dispatch<SetStateAction<string | null>>;
 };
 
-const NOT_TOLD = { typed: '', why: '' };
-
 /** Controls the field in which the user types an invoice's day number, such as "R1-003", to go to its row. */
-export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
+export function useGoToDayNumber({ grid, getRows, addNewRows, say }: GoToOptions) {
   /**
    * The text that the field contains when it opens, and the element to which the focus returns. The `id` changes if the field is
    * opened again while it is open. Null while the field is closed.
    */
   const [open, setOpen] = useState<{ id: number; typed: string; from: Element | null } | null>(null);
-  /**
-   * The last typed short invoice number, such as "R1-003", that wasn't found among today's invoices, and the message that said why. If
-   * the user presses Enter again, earlier days are searched too. But if new rows have changed the reason, the user is told again.
-   */
-  const told = useRef(NOT_TOLD);
+  /** The last typed number that led to no row. If the message named one row, of an earlier day, a second Enter goes there. */
+  const refused = useRef<string | null>(null);
 
   /**
-   * Says why no row was found, and ignores text typed at once afterwards, because it was meant for the missing row. The sample may
-   * have been collected after the rows were loaded, so new rows are added.
+   * Says why the number leads to no row, and ignores text typed at once afterwards, because it was meant for that row. The sample
+   * may have been collected after the rows were loaded, so new rows are added.
    */
   const refuse = useCallback(
     async (typed: string) => {
-      const why = explainUnmatchedDayNumber(rows(), typed);
-      const at = performance.now();
-      told.current = { typed, why };
+      const why = explainUnmatchedDayNumber(getRows(), typed);
+      refused.current = typed;
       say(why);
       ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
-      if (!(await addNewRows())) return;
-      const newWhy = explainUnmatchedDayNumber(rows(), typed);
-      say(said => (said === why ? newWhy : said));
-      // If the response is late, the user may press Enter because of the old message. That Enter must only show the new one again.
-      if (performance.now() - at < UNSEEN_MS) told.current = { typed, why: newWhy };
+      if (await addNewRows()) say(said => (said === why ? explainUnmatchedDayNumber(getRows(), typed) : said));
     },
-    [rows, addNewRows, say],
+    [getRows, addNewRows, say],
   );
 
   const openGoTo = useCallback(
@@ -53,7 +43,7 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
       // `from` is the element that had the focus before the field opened. If the field is open already, it has the focus itself,
       // so `from` isn't changed.
       setOpen(open => ({ id: (open?.id ?? 0) + 1, typed, from: open ? open.from : document.activeElement }));
-      told.current = NOT_TOLD;
+      refused.current = null;
       if (typed === '') say(null);
       else refuse(typed);
     },
@@ -61,9 +51,8 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
   );
 
   function goTo(typed: string) {
-    const isTold = told.current.typed === typed && told.current.why === explainUnmatchedDayNumber(rows(), typed);
-    const find = isTold ? rowOfDayNumber : findTodaysRow;
-    const index = find(rows(), typed);
+    const find = refused.current === typed ? rowOfDayNumber : findTodaysRow;
+    const index = find(getRows(), typed);
     if (index < 0 || !grid.current) return refuse(typed);
     say(null);
     enterRow(rowGroups(grid.current)[index]);
@@ -76,7 +65,7 @@ export function useGoToDayNumber({ grid, rows, addNewRows, say }: GoToOptions) {
     if (entryFieldOf(document.activeElement)) return;
     if (open?.from instanceof HTMLElement) open.from.focus();
     // If the number wasn't found, the value typed next may be meant for its row, not for the row that has the focus now.
-    if (told.current !== NOT_TOLD && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (refused.current !== null && entryFieldOf(document.activeElement)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
   return { goToField: open, openGoTo, goTo, closeGoTo };

@@ -1,79 +1,101 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
 import { useLatest } from '@orvane/ui-kit';
-import { useCallback, useLayoutEffect, useMemo, useState } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { currentLabDay } from '../../reading/lab-time-zone.ts';
-import { useNewestRequest } from '../../reading/use-newest-request.ts';
 import { entryProblem } from '../entry/save-words.ts';
+import type { RunRowHandle } from './run-line.tsx';
+
+/** A row of the grid. `resets` counts how often the row was reset to the saved values. Its React key must contain this number. */
+type RunRow = RunTest & { resets: number };
 
 type Run = {
-  rows: readonly RunTest[];
-  /** The date on which the rows were requested, in the lab's time zone. */
-  readOn: string;
-  /** Today's tests whose sample isn't collected. They have no row. */
-  notCollected: readonly RunTest[];
+  rows: readonly RunRow[];
+  /** The date on which the rows were loaded, in the lab's time zone. Rows of this date are shown without it. */
+  loadedOn: string;
+  /** Today's tests that have no row, because their sample isn't collected. */
+  notListed: readonly RunTest[];
 };
 
-/**
- * Adds rows for samples that were collected after the grid was loaded. They appear below the others, which stay as they are.
- * Returns false if the rows couldn't be loaded, if a newer request has started, or if `isWanted` returns false once the rows are
- * loaded.
- */
-export type AddNewRows = (isWanted?: () => boolean) => Promise<boolean>;
+const NO_ROWS: readonly RunRow[] = [];
 
-/** In a row, an undefined `day` means today. After midnight, it is replaced by the date on which the rows were loaded. */
-const datedRows = ({ rows, readOn }: Pick<Run, 'rows' | 'readOn'>, today: string): readonly RunTest[] =>
-  readOn === today ? rows : rows.map(row => ({ ...row, day: row.day ?? readOn }));
+const hasSample = ({ stage }: RunTest) => stage !== 'waiting';
 
-/** Returns the rows in the order in which the grid shows them already. New rows come last. */
-function keepOrder(rows: readonly RunTest[], shown: readonly RunTest[]): readonly RunTest[] {
-  const places = new Map(shown.map(({ labTestId }, place) => [labTestId, place]));
-  const placeOf = ({ labTestId }: RunTest) => places.get(labTestId) ?? shown.length;
-  return rows.toSorted((one, other) => placeOf(one) - placeOf(other));
-}
+/** In the rows returned, `day` is undefined if it is `today`, as in a loaded test. */
+const hideToday = (rows: readonly RunRow[], today: string): readonly RunRow[] =>
+  rows.map(row => (row.day === today ? { ...row, day: undefined } : row));
 
-async function loadRun(api: Pick<Bridge, 'run'>, testId: string): Promise<Pick<Run, 'rows' | 'notCollected'>> {
-  const tests = await api.run(testId);
+/** Whether another computer has changed the test that a row shows. */
+const isChanged = ({ row, latestId }: RunRowHandle, saved: RunTest | undefined) =>
+  saved?.latestId !== latestId() || saved.split !== row.split;
+
+/** Adds rows for the tests that have none yet, below the others. */
+function addRows(rows: readonly RunRow[], tests: readonly RunTest[]): Run {
+  const shown = new Set(rows.map(({ labTestId }) => labTestId));
+  const others = tests.filter(({ labTestId }) => !shown.has(labTestId));
   return {
-    rows: tests.filter(({ stage }) => stage !== 'waiting'),
-    notCollected: tests.filter(({ stage }) => stage === 'waiting'),
+    loadedOn: currentLabDay(),
+    rows: [...rows, ...others.filter(hasSample).map(test => ({ ...test, resets: 0 }))],
+    notListed: others.filter(test => !hasSample(test)),
   };
 }
 
 /**
- * Returns the tests without a sample that have no row. If a sample was rejected after its row had been loaded, the row is still
- * shown.
+ * Adds rows for samples that were collected after the grid was loaded. They appear below the others, which stay as they are.
+ * Returns false if the rows couldn't be loaded, or if `isWanted` returns false once they are loaded.
  */
-function findNotListed({ rows, notCollected }: Run): readonly RunTest[] {
-  const shown = new Set(rows.map(({ labTestId }) => labTestId));
-  return notCollected.filter(({ labTestId }) => !shown.has(labTestId));
-}
+export type AddNewRows = (isWanted?: () => boolean) => Promise<boolean>;
 
-/**
- * Loads the rows of the grid, one for each patient with this test. Each response is shown, even if a newer request is running,
- * because a row may be waiting for its new values.
- */
-export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
+/** Loads the rows of the grid, one for each patient with this test. `handles` contains the rows that are shown, by their ids. */
+export function usePatientRowsOfTest(
+  api: Pick<Bridge, 'run'>,
+  testId: string,
+  handles: RefObject<ReadonlyMap<string, RunRowHandle>>,
+) {
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
-  // A ref to the rows that the grid shows now. The grid finds a row by its position, so outdated rows could give the wrong
-  // patient.
-  const drawn = useLatest(run);
-  const begin = useNewestRequest();
+  /**
+   * The row that was last reset because of something the user did: reload the row, or submit it after its test was changed elsewhere.
+   */
+  const [reloaded, setReloaded] = useState<RunTest | null>(null);
 
-  const read = useCallback(async (): Promise<readonly RunTest[] | null> => {
-    const readOn = currentLabDay();
-    begin();
-    try {
-      const { rows, notCollected } = await loadRun(api, testId);
-      setRun(shown => ({ rows: keepOrder(rows, shown?.rows ?? []), readOn, notCollected }));
-      return rows;
-    } catch (error) {
-      setProblem(entryProblem(error));
-      return null;
-    }
-  }, [api, testId, begin]);
+  const rows = useMemo(() => run && hideToday(run.rows, run.loadedOn), [run]);
+  const latest = useLatest(run);
+
+  const load = useCallback(async (): Promise<readonly RunTest[]> => {
+    const today = currentLabDay();
+    const tests = await api.run(testId);
+    return tests.map(test => ({ ...test, day: test.day ?? today }));
+  }, [api, testId]);
+
+  /**
+   * Loads all rows again. Rows whose test was changed elsewhere are reset to the saved values, because outdated rows can't be saved.
+   * If the user is working on such a row, it is only reset if its id is in `asked`. Returns the changed rows of `asked`.
+   */
+  const read = useCallback(
+    async (...asked: string[]): Promise<readonly RunTest[]> => {
+      try {
+        const tests = await load();
+        const saved = new Map(tests.filter(hasSample).map(test => [test.labTestId, test]));
+        const changed = [...handles.current.values()].filter(shown => isChanged(shown, saved.get(shown.row.labTestId)));
+        const changedAsked = changed.filter(({ row }) => asked.includes(row.labTestId));
+        const unused = changed.filter(({ row, isInHand }) => !isInHand(saved.get(row.labTestId)));
+        const toReset = new Set([...changedAsked, ...unused].map(({ row }) => row.labTestId));
+        function update({ labTestId, resets }: RunRow): RunRow | [] {
+          const now = saved.get(labTestId);
+          return now ? { ...now, resets: toReset.has(labTestId) ? resets + 1 : resets } : [];
+        }
+        setRun(run => addRows((run?.rows ?? NO_ROWS).flatMap(update), tests));
+        if (changedAsked[0]) setReloaded(changedAsked[0].row);
+        return changedAsked.map(({ row }) => row);
+      } catch (error) {
+        setProblem(entryProblem(error));
+        return [];
+      }
+    },
+    [load, handles],
+  );
   // A layout effect sends the request before the page is painted, so that the response arrives sooner.
   useLayoutEffect(() => {
     read();
@@ -81,27 +103,29 @@ export function usePatientRowsOfTest(api: Pick<Bridge, 'run'>, testId: string) {
 
   const addNewRows: AddNewRows = useCallback(
     async (isWanted = () => true) => {
-      const readOn = currentLabDay();
-      const isNewest = begin();
-      const found = await loadRun(api, testId).catch(() => null);
-      if (!found || !isNewest() || !isWanted()) return false;
+      const tests = await load().catch(() => null);
+      if (!tests || !isWanted()) return false;
       // If the grid couldn't be loaded before, it appears now.
-      if (!drawn.current) setProblem(null);
-      const shown = new Set(drawn.current?.rows.map(({ labTestId }) => labTestId));
-      const { notCollected } = found;
-      const added = found.rows.filter(({ labTestId }) => !shown.has(labTestId));
+      if (!latest.current) setProblem(null);
       // The caller may look for a new row at once, so the rows are drawn before this function returns.
-      if (added.length > 0)
-        flushSync(() => setRun(run => ({ rows: [...(run ? datedRows(run, readOn) : []), ...added], readOn, notCollected })));
-      else setRun(run => run && { ...run, notCollected });
+      flushSync(() => setRun(run => addRows(run?.rows ?? NO_ROWS, tests)));
       return true;
     },
-    [api, testId, begin, drawn],
+    [load, latest],
   );
 
-  const rowsByDay = useCallback(() => (drawn.current ? datedRows(drawn.current, currentLabDay()) : []), [drawn]);
-
-  const notListed = useMemo(() => (run ? findNotListed(run) : []), [run]);
-
-  return { rows: run?.rows ?? null, rowsByDay, notListed, problem, setProblem, read, addNewRows };
+  return {
+    rows,
+    /**
+     * Returns the rows that the grid shows now. It finds a row by its position, so outdated rows could give the wrong patient. After
+     * midnight, these rows have a date, although the grid shows it only once rows are loaded again.
+     */
+    getRows: useCallback(() => hideToday(latest.current?.rows ?? NO_ROWS, currentLabDay()), [latest]),
+    notListed: run?.notListed ?? NO_ROWS,
+    problem,
+    setProblem,
+    read,
+    addNewRows,
+    reloaded,
+  };
 }
