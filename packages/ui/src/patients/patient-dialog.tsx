@@ -1,5 +1,5 @@
 import { Button, FormDialog } from '@orvane/ui-kit';
-import { type ReactNode, useLayoutEffect } from 'react';
+import type { ReactNode } from 'react';
 import { PatientFields } from './patient-fields.tsx';
 import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm } from './patient-form.ts';
 
@@ -10,11 +10,6 @@ type PatientDialogProps = {
   form: PatientForm;
   onChange: (form: PatientForm) => void;
   problem: string | null;
-  /**
-   * True if the dialog opened by itself, while the user may be typing something else. The submit button then gets the focus, not
-   * a text field.
-   */
-  isUnasked?: boolean;
   /** Checks and saves the details. The dialog stays open until this has finished. */
   onConfirm: () => unknown;
   onCancel: () => void;
@@ -23,13 +18,7 @@ type PatientDialogProps = {
 };
 
 export function PatientDialog(props: PatientDialogProps) {
-  const { open, editing = false, form, onChange, problem, isUnasked = false, onConfirm, onCancel } = props;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: The focus is set once, when the dialog opens.
-  useLayoutEffect(() => {
-    // If the dialog opened by itself, the user may still be typing something else. The submit button then gets the focus, so that
-    // this text doesn't become part of the patient's details.
-    if (isUnasked) document.querySelector<HTMLElement>('dialog:modal [type=submit]')?.focus();
-  }, []);
+  const { open, editing = false, form, onChange, problem, onConfirm, onCancel } = props;
   return (
     <FormDialog
       open={open}

@@ -52,6 +52,17 @@ test('results of an older search are never shown, and change nothing in an open 
   expect(await scene.getByLabel('Name').inputValue()).toBe('Asi');
 });
 
+test('if a slow search found nobody, no form opens for them once the user has typed another name', async () => {
+  const scene = await openScene(PICKER, { held: ['listPatients'] });
+  await scene.keyboard.insertText('Meera');
+  await scene.keyboard.press('Enter');
+  await scene.getByRole('searchbox').fill('Asha');
+  await scene.answer('listPatients', []);
+  await scene.answer('listPatients', [listedPatient(2, 'Asha')]);
+  await rows(scene).first().waitFor();
+  expect([await scene.getByRole('dialog').count(), await picked(scene)]).toEqual([0, []]);
+});
+
 test('an Enter that ends a word composed with an input method chooses no patient', async () => {
   const scene = await openScene(PICKER);
   await scene.keyboard.type('As');
@@ -97,6 +108,7 @@ test('a new patient is registered from the typed name, and is passed on with the
   await scene.refuse('registerPatient', 'FORBIDDEN');
   await scene.getByText('You don’t have permission to add patients. Ask your administrator.').waitFor();
   await lookUp(scene);
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   // Simulates a user who presses Enter again, now in the search box.
   await scene.keyboard.press('Enter');

@@ -11,7 +11,7 @@ import {
 } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
+import { useHasActedSince } from '../keys/use-has-acted-since.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import type { PickedPatient, ShellLink } from '../menu/shell-link.ts';
 import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
@@ -107,19 +107,21 @@ export function PatientPicker(props: PatientPickerProps) {
   }
 
   const beginPick = useNewestRequest();
-  const handsSince = useActivitySinceFormRequest(box);
+  const hasActedSince = useHasActedSince();
   const registration = useRegistration({
     api,
     query,
     foundNobody: rows?.length === 0,
     box,
-    handsSince,
     onSent: registered => onLookUp(pickWhenRegistered(registered)),
   });
   const { newcomer } = registration;
   useDraft(onDraft, registration.isDrafting);
   useEffect(() => onNewName(registration.name), [onNewName, registration.name]);
-  useNextInvoiceKey(newcomer !== null, registration.putOff);
+  const hasClosedForm = rows?.length === 0 && registration.isDrafting;
+  /** Whether the user has searched for a patient, but still has to choose or register one. */
+  const needsChoice = firstSimilar === 0 || severalText !== null || hasClosedForm || registration.problem !== null;
+  useNextInvoiceKey(newcomer !== null, registration.cancel);
 
   const pick = ({ id, name, phone, sex, age }: PickedPatient) => onPick({ id, name, phone, sex, age });
   function register() {
@@ -150,8 +152,8 @@ export function PatientPicker(props: PatientPickerProps) {
     const best = await matches.best().catch(() => null);
     if (!isNewest()) return;
     if (best) pick(best);
-    else if (best === undefined && canRegister) registration.openBehind(formFor(typed), askedAt);
-    else if (handsSince(askedAt) !== 'busy') {
+    else if (best === undefined && canRegister) registration.openLate(formFor(typed), hasActedSince(askedAt));
+    else if (!hasActedSince(askedAt)) {
       box.current?.focus();
       noteNobodyChosen();
     }
@@ -214,18 +216,14 @@ export function PatientPicker(props: PatientPickerProps) {
         )}
       </div>
       {refusal && <Notice tone="problem">{problemOf(refusal.error, SEARCH_PROBLEMS)}</Notice>}
-      {registration.waiting && !hasFocus && (
-        <Notice tone="problem">{registration.waiting.problem ?? headingText(query, [], canRegister)}</Notice>
-      )}
-      {(firstSimilar === 0 || severalText) && !hasFocus && !registration.isDrafting && (
-        <Notice tone="problem">{headingText(query, rows ?? [], canRegister)}</Notice>
+      {needsChoice && !hasFocus && !newcomer && !registration.isSending && (
+        <Notice tone="problem">{registration.problem ?? headingText(query, rows ?? [], canRegister)}</Notice>
       )}
       {newcomer && canRegister && (
         <PatientDialog
           open
           form={newcomer.form}
           problem={newcomer.problem}
-          isUnasked={newcomer.isUnasked}
           onChange={registration.change}
           onConfirm={registration.register}
           onCancel={() => {

@@ -1,6 +1,7 @@
 import type { Bridge, TypedPatient } from '@orvane/requests';
-import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import type { useActivitySinceFormRequest } from '../keys/use-activity-since-form-request.ts';
+import { ignoreTypingUntilNoticeClosed, useLatest } from '@orvane/ui-kit';
+import { type RefObject, useState } from 'react';
+import { isDialogOpen } from '../keys/window-keys.ts';
 import type { PickedPatient } from '../menu/shell-link.ts';
 import { useRegisterSaves } from '../saving/running-saves.ts';
 import { problemOf } from '../words/desk-problems.ts';
@@ -9,8 +10,6 @@ import { EMPTY_PATIENT_FORM, type PatientForm, samePatientForm, validatePatientF
 import { findPatientRegisteredSince, readPatientAgain } from './reload-patient.ts';
 
 const PROBLEMS: RefusalWords = { FORBIDDEN: 'You don’t have permission to add patients. Ask your administrator.' };
-
-const LOOK_AGAIN_MS = 200;
 
 type Newcomer = {
   /** The text that the user had searched for when the registration started. */
@@ -30,7 +29,6 @@ type RegistrationInput = {
   /** Whether the search has found nobody. False while it is running. */
   foundNobody: boolean;
   box: RefObject<HTMLInputElement | null>;
-  handsSince: ReturnType<typeof useActivitySinceFormRequest>;
   /**
    * Called when the form has closed and the patient is being registered. The promise returns the patient, or null if the
    * registration is refused.
@@ -39,43 +37,36 @@ type RegistrationInput = {
 };
 
 /** Registers a new patient from a search. A half-typed form is kept, and appears again for the same search text. */
-export function useRegistration({ api, query, foundNobody, box, handsSince, onSent }: RegistrationInput) {
-  const [open, setOpen] = useState<(Newcomer & { isUnasked: boolean }) | null>(null);
-  /** A form that opens as soon as the user stops typing elsewhere, and the time when it was requested. */
-  const [held, setHeld] = useState<(Newcomer & { askedAt: number }) | null>(null);
-  const [kept, setKept] = useState<ReadonlyMap<string, PatientForm>>(new Map());
+export function useRegistration({ api, query, foundNobody, box, onSent }: RegistrationInput) {
+  const [open, setOpen] = useState<Newcomer | null>(null);
+  /** The last closed form for each search text. */
+  const [kept, setKept] = useState<ReadonlyMap<string, Newcomer>>(new Map());
   const [sending, setSending] = useState<PatientForm | null>(null);
-  const waiting = held?.query === query ? held : null;
+  const latestQuery = useLatest(query);
   const follow = useRegisterSaves({ belongsTo: 'session' });
 
-  function show(newcomer: Newcomer, isUnasked: boolean) {
-    setHeld(null);
-    setOpen({ ...newcomer, isUnasked });
+  function keep(newcomer: Newcomer) {
+    const isEmpty = samePatientForm(newcomer.form, EMPTY_PATIENT_FORM);
+    setKept(
+      kept => new Map([...kept].filter(([text]) => text !== newcomer.query).concat(isEmpty ? [] : [[newcomer.query, newcomer]])),
+    );
   }
-  function bringUp(newcomer: Newcomer, askedAt: number) {
-    const hands = handsSince(askedAt);
-    if (hands === 'busy') return setHeld({ ...newcomer, askedAt });
+  /**
+   * Opens a form after a slow response. If the user is already typing something else, such as a test's code, it must not become the
+   * patient's age. So typing is then ignored until the user closes a notice.
+   */
+  function showLate(newcomer: Newcomer, isTypingElsewhere: boolean) {
+    // The user may have gone on to another invoice, dialog or search. Enter in the search box opens the form later.
+    if (!box.current?.checkVisibility() || isDialogOpen() || latestQuery.current !== newcomer.query) return keep(newcomer);
     // When the form closes, the focus returns to the element that had it before. So the search box gets the focus before the form
     // opens.
-    box.current?.focus();
-    show(newcomer, hands === 'resting' || newcomer.problem !== null);
-  }
-  const openWhenFree = useEffectEvent(({ askedAt, ...newcomer }: Newcomer & { askedAt: number }) => {
-    if (handsSince(askedAt) !== 'busy') bringUp(newcomer, askedAt);
-  });
-  useEffect(() => {
-    if (!waiting) return;
-    const timer = setInterval(() => openWhenFree(waiting), LOOK_AGAIN_MS);
-    return () => clearInterval(timer);
-  }, [waiting]);
-
-  function keep(query: string, form: PatientForm) {
-    const isEmpty = samePatientForm(form, EMPTY_PATIENT_FORM);
-    setKept(kept => new Map([...kept].filter(([text]) => text !== query).concat(isEmpty ? [] : [[query, form]])));
+    box.current.focus();
+    setOpen(newcomer);
+    if (isTypingElsewhere) ignoreTypingUntilNoticeClosed();
   }
 
-  async function send({ query, foundNobody, form }: Newcomer, entry: TypedPatient): Promise<PickedPatient | null> {
-    const sentAt = performance.now();
+  async function send(newcomer: Newcomer, entry: TypedPatient): Promise<PickedPatient | null> {
+    const { query, foundNobody, form } = newcomer;
     const { name, sex, phone, age } = entry;
     setSending(form);
     try {
@@ -87,8 +78,7 @@ export function useRegistration({ api, query, foundNobody, box, handsSince, onSe
       const stored = await readPatientAgain(api, { id, name, phone }).catch(() => null);
       return { id, name, phone, sex, age: stored?.age ?? age };
     } catch (error) {
-      keep(query, form);
-      bringUp({ query, foundNobody, form, problem: problemOf(error, PROBLEMS), isContinued: false }, sentAt);
+      showLate({ ...newcomer, problem: problemOf(error, PROBLEMS), isContinued: false }, true);
       return null;
     } finally {
       setSending(null);
@@ -102,34 +92,27 @@ export function useRegistration({ api, query, foundNobody, box, handsSince, onSe
   const begin = (known: PatientForm): Newcomer => ({
     query,
     foundNobody,
-    form: kept.get(query) ?? known,
+    form: kept.get(query)?.form ?? known,
     isContinued: query === '' && kept.has(query),
-    problem: waiting?.problem ?? null,
+    problem: kept.get(query)?.problem ?? null,
   });
   return {
     newcomer: open,
-    waiting,
+    /** Why the last registration for this search text was refused, or null. */
+    problem: kept.get(query)?.problem ?? null,
     isSending: sending !== null,
     isDrafting: open !== null || sending !== null || kept.size > 0,
     /** The new patient's name as typed so far, or null. */
-    name: (open?.form ?? waiting?.form ?? sending ?? kept.get(query))?.name.trim() || null,
-    open: (known: PatientForm) => show(begin(known), false),
-    /**
-     * Opens the form for a new patient, after a search that started at `askedAt` found nobody. If the user is typing something
-     * else by then, the form waits until they pause.
-     */
-    openBehind: (known: PatientForm, askedAt: number) => bringUp({ ...begin(known), foundNobody: true }, askedAt),
-    /** Closes the form but keeps its text. The form opens again once the user returns to the same search. */
-    putOff() {
-      if (!open) return;
-      keep(open.query, open.form);
-      setOpen(null);
-      setHeld({ ...open, askedAt: performance.now() });
-    },
+    name: (open?.form ?? sending ?? kept.get(query)?.form)?.name.trim() || null,
+    open: (known: PatientForm) => setOpen(begin(known)),
+    /** Opens the form for a new patient after a slow search that found nobody. */
+    openLate: (known: PatientForm, isTypingElsewhere: boolean) =>
+      showLate({ ...begin(known), foundNobody: true }, isTypingElsewhere),
     change: (form: PatientForm) =>
       setOpen(open && { ...open, form, isContinued: open.isContinued && !samePatientForm(form, EMPTY_PATIENT_FORM) }),
+    /** Closes the form but keeps its text. */
     cancel() {
-      if (open) keep(open.query, open.form);
+      if (open) keep({ ...open, problem: null });
       setOpen(null);
     },
     register() {

@@ -25,6 +25,8 @@ const placed = async (scene: SceneWindow) => {
 };
 const saved = (scene: SceneWindow) => expect.poll(() => placed(scene), { timeout: 5000 });
 
+const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
+
 const [CBC, TSH, FBS, LIPID, CHECKUP] = [301, 302, 303, 304, 307].map(idOf);
 
 describe.each([0, 100, 300])('if responses are %i ms late', ms => {
@@ -131,7 +133,7 @@ test('Esc discards only the unknown code that is shown', async () => {
   await saved(scene).toEqual([[idOf(501), CBC]]);
 });
 
-test('if registering a patient fails, the form opens again after a pause in typing', async () => {
+test('if registering a patient fails, the form opens again at once, and the codes of tests don’t change it', async () => {
   const scene = await openWithOwnClock('invoicing/counter/Counter');
   await type(scene, 'Meera[Enter]');
   await scene.getByRole('dialog').waitFor();
@@ -139,26 +141,32 @@ test('if registering a patient fails, the form opens again after a pause in typi
   await type(scene, '45[Enter]cb');
   await scene.refuse('registerPatient', 'FORBIDDEN');
   await type(scene, 'c[Enter]tsh[Enter]');
-  const words = scene.getByText('You don’t have permission to add patients. Ask your administrator.');
-  expect([await words.count(), await scene.getByRole('dialog').count()]).toEqual([1, 0]);
-  await scene.getByRole('dialog').waitFor();
-  expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('45');
+  await notice(scene).waitFor();
+  await scene.getByText('You don’t have permission to add patients. Ask your administrator.').waitFor();
+  const boxes = ['Name', 'Age'].map(label => scene.getByLabel(label, { exact: true }).inputValue());
+  expect([await Promise.all(boxes), (await scene.calls('registerPatient')).length]).toEqual([['Meera', '45'], 1]);
   await lookUp(scene);
+  await scene.keyboard.press('Escape');
   await scene.keyboard.press('Enter');
   await scene.answer('registerPatient', { patientId: idOf(599) });
-  await type(scene, '[Control+Enter]');
+  await type(scene, 'c[Enter]tsh[Enter][Control+Enter]');
   await saved(scene).toEqual([[idOf(599), CBC, TSH]]);
 });
 
-test('a code typed before the form for a new patient opens is not taken for the age', async () => {
+test('a code typed when the form for a new patient opens is not taken for the age, which can be typed after the notice', async () => {
   const scene = await openWithOwnClock('invoicing/counter/Counter');
   await scene.locator('input:focus').waitFor();
   await scene.answerLate(700);
   await type(scene, 'Meera[Enter]cbc[Enter]');
   await scene.getByRole('dialog').waitFor();
+  // The user may pause to read the next code.
+  await letPass(scene, 3000);
   await type(scene, '25[Enter]');
   expect(await scene.getByLabel('Age', { exact: true }).inputValue()).toBe('');
   expect(await scene.calls('registerPatient')).toEqual([]);
+  await lookUp(scene);
+  await type(scene, '[Escape]45[Enter]');
+  await expect.poll(() => scene.calls('registerPatient')).toMatchObject([[{ name: 'Meera', age: { value: 45 } }]]);
 });
 
 test('the input for one new patient is not used for the next one', async () => {
@@ -181,12 +189,12 @@ test('the form for a new patient does not open over another invoice', async () =
   await scene.getByRole('heading', { name: 'Asha Pillai' }).waitFor();
   expect([await scene.getByRole('dialog').count(), await scene.calls('registerPatient')]).toEqual([0, []]);
   await scene.getByRole('list', { name: 'Invoices' }).getByRole('button', { name: 'Yusuf', exact: true }).click();
+  await scene.getByText('No patient matches “Yusuf”. Press Enter to add them as a new patient.').waitFor();
+  await scene.keyboard.press('Enter');
   const dialog = scene.getByRole('dialog', { name: 'Register a patient' });
   expect(await dialog.getByLabel('Name', { exact: true }).inputValue()).toBe('Yusuf');
   expect(await dialog.getByLabel('Age', { exact: true }).inputValue()).toBe('');
 });
-
-const notice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
 
 describe('while saving waits for the lookup of a test', () => {
   async function open() {
