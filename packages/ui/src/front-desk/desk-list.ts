@@ -21,7 +21,7 @@ type Shown = {
   isSearching: boolean;
   invoicesWithBalance: readonly PatientInvoiceLine[];
   /** The ids of the only invoices to show, even if the filter hides them. Null shows all. */
-  onlyIds: readonly string[] | null;
+  onlyIds: ReadonlySet<string> | null;
   now: Date;
   timeZone: string;
 };
@@ -33,7 +33,7 @@ export function buildInvoiceRows(shown: Shown): InvoiceRow[] {
   const isHidden = ({ patientInvoiceId }: WorkInvoiceLine) => !rows.some(({ id }) => id === patientInvoiceId);
   const hidden = lines.filter(isHidden).sort(newestFirst);
   const all = [...rows, ...hidden.map(line => deskRow(line, now, timeZone))];
-  return tellNamesakesApart(all.filter(({ id }) => onlyIds.includes(id)));
+  return tellNamesakesApart(all.filter(({ id }) => onlyIds.has(id)));
 }
 
 function rowsOf({ filter, lines, isSearching, invoicesWithBalance, now, timeZone }: Shown): InvoiceRow[] {

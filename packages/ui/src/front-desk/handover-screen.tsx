@@ -65,7 +65,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const items = useMemo(() => {
     if (!page) return [];
     const { today, timeZone } = page;
-    const shown = onlyIds ? found.filter(line => isAmong(line, onlyIds)).sort(comparePlaced) : findInView(view);
+    const shown = onlyIds ? found.filter(line => onlyIds.has(line.patientInvoiceId)).sort(comparePlaced) : findInView(view);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
@@ -102,7 +102,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     const whole = query === '' ? [] : found.filter(line => isWholeMatch(query, line));
     return whole.length > 0 ? whole : found;
   }, [found, query]);
-  const unlisted = onlyIds ? bestMatches.filter(line => !isAmong(line, onlyIds)) : bestMatches;
+  const unlisted = onlyIds ? bestMatches.filter(line => !onlyIds.has(line.patientInvoiceId)) : bestMatches;
   const others = page && query !== '' ? describeOtherReports(unlisted, view, page) : '';
   const hint =
     page && query !== '' && !bestMatches.some(line => isCurrentReport(line, page))
@@ -110,7 +110,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
       : '';
 
   /** Whether the open invoice fits the search. If not, it is hidden, so that nobody prints the wrong report. */
-  const fitsSearch = line === null || (isMatch(line) && (!onlyIds || isAmong(line, onlyIds)));
+  const fitsSearch = line === null || (isMatch(line) && (!onlyIds || onlyIds.has(line.patientInvoiceId)));
   const openId = line && row.id;
   const problem = listProblem(refusal, finished.refusal);
   return (
@@ -193,8 +193,6 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     </ListPage>
   );
 }
-
-const isAmong = ({ patientInvoiceId }: WorkInvoiceLine, ids: readonly string[]): boolean => ids.includes(patientInvoiceId);
 
 /** Adds a flag icon if the server has warned about the invoice. Also marks the released tests with values out of range. */
 function withMarks(line: WorkInvoiceLine, row: InvoiceRow, flags: readonly string[] | undefined): InvoiceRow {

@@ -62,7 +62,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     return [...new Map(lines.map(line => [line.patientInvoice.id, line])).values()];
   }, [listed, numbered.found]);
   const items = useMemo(() => {
-    const lines = onlyIds ? found.filter(({ patientInvoice }) => onlyIds.includes(patientInvoice.id)) : listed;
+    const lines = onlyIds ? found.filter(({ patientInvoice }) => onlyIds.has(patientInvoice.id)) : listed;
     if (!settings || !lines) return [];
     const newestFirst = lines.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
     return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));

@@ -18,7 +18,7 @@ type InvoiceListInput = Pick<InvoicesInput, 'api' | 'shell'> & {
   query: string;
   filter: DeskFilter;
   /** The ids of the only invoices to show, even if the filter hides them. Null shows all. */
-  onlyIds: readonly string[] | null;
+  onlyIds: ReadonlySet<string> | null;
   now: () => Date;
 };
 

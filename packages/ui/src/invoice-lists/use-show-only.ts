@@ -6,11 +6,11 @@ import { useState } from 'react';
  */
 export function useShowOnly(...view: unknown[]) {
   const key = JSON.stringify(view);
-  const [meant, setMeant] = useState<{ key: string; ids: readonly string[] } | null>(null);
+  const [meant, setMeant] = useState<{ key: string; ids: ReadonlySet<string> } | null>(null);
   if (meant && meant.key !== key) setMeant(null);
   return {
     /** The ids of the only invoices that the list shows. Null if it shows all that match the search and the filter. */
     onlyIds: meant?.ids ?? null,
-    showOnly: (ids: readonly string[]) => setMeant({ key, ids }),
+    showOnly: (ids: readonly string[]) => setMeant({ key, ids: new Set(ids) }),
   };
 }

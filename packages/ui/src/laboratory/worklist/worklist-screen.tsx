@@ -114,7 +114,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     const { holds } = VIEWS[view];
     const lines = (source ?? []).filter(holds);
     const shown = onlyIds
-      ? { lines: lines.filter(line => onlyIds.includes(line.patientInvoiceId)), filter: NO_LAB_FILTER }
+      ? { lines: lines.filter(line => onlyIds.has(line.patientInvoiceId)), filter: NO_LAB_FILTER }
       : { lines, filter };
     return {
       counts: labCounts(lines, filter, context),
