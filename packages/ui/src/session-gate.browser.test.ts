@@ -272,7 +272,7 @@ test('another page opens after the running save: not at all if the save is refus
   await save('Dr Thomas');
   expect(await question.count()).toBe(0);
   await scene.refuse('savePatientInvoiceDoctor', 'FORBIDDEN');
-  await scene.getByText('Save or discard your changes, then open Channels.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await scene.keyboard.press('Escape');
 
   await save('Dr Thomas Kurian');
@@ -488,24 +488,6 @@ test.each([
   await question.getByRole('button', { name: 'Leave' }).click();
   await value.waitFor({ state: 'detached' });
   await scene.getByRole('heading', { name: patient }).waitFor();
-});
-
-test('the message that something wasn’t opened disappears once it has opened', async () => {
-  const scene = await enterTwo(scene => scene.hold('submit'));
-  const press = (name: string) => scene.getByRole('button', { name, exact: true }).click();
-  await press('By run');
-  await scene.refuse('submit', 'FORBIDDEN');
-  await scene.refuse('submit', 'FORBIDDEN');
-  const unopened = scene.getByText('By run was not opened.');
-  await unopened.waitFor();
-  await scene.keyboard.press('Escape');
-  await lookUp(scene);
-  await press('By run');
-  await scene.getByRole('heading', { name: 'By run', level: 1 }).waitFor();
-  await press('Enter results');
-  await press('R1-006 Joseph Menon');
-  await scene.getByRole('heading', { name: 'Joseph Menon' }).waitFor();
-  expect(await unopened.count()).toBe(0);
 });
 
 test.each<[string, (scene: SceneWindow) => Promise<unknown>]>([

@@ -47,7 +47,7 @@ export type MailboxListProps = {
   /** Whether `selected` is null because a search has hidden the open record. Arrow keys then start from the first row. */
   isOpenHidden: boolean;
   /** If `how` is "keys" (an arrow key, Home or End), leave the focus in the list. Enter counts as "pointer". */
-  onSelect: (id: string, how: 'pointer' | 'keys', label: string) => void;
+  onSelect: (id: string, how: 'pointer' | 'keys') => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
   onEnter?: () => void;
   /** Shown if there are no rows, except those of new records. */
@@ -91,11 +91,9 @@ export function MailboxList(props: MailboxListProps) {
   const rowButton = (id: string | undefined) =>
     [...(list.current?.querySelectorAll<HTMLElement>('[data-row]') ?? [])].find(row => row.dataset.row === id);
 
-  const select = (id: string, how: 'pointer' | 'keys') => onSelect(id, how, rows.find(row => row.id === id)?.label ?? '');
-
   function press(id: string, byKey: boolean) {
     if (byKey && id === selected && onEnter) onEnter();
-    else select(id, 'pointer');
+    else onSelect(id, 'pointer');
   }
   const latestPress = useLatest(press);
   const pressRow = useCallback((id: string, byKey: boolean) => latestPress.current(id, byKey), [latestPress]);
@@ -195,7 +193,7 @@ export function MailboxList(props: MailboxListProps) {
     // Moves the focus before the next record opens. Otherwise, a text box that saves when it loses the focus could save in the
     // wrong record.
     rowButton(target)?.focus();
-    select(target, 'keys');
+    onSelect(target, 'keys');
     return true;
   }
 

@@ -25,7 +25,6 @@ import { Button } from '../buttons/button.tsx';
 import { SelectField } from '../fields/select-field.tsx';
 import { NothingFoundStatus } from '../notices/nothing-found-status.tsx';
 import { PageChrome } from '../pages/page-chrome.ts';
-import { UnopenedRecordName } from '../pages/unopened-record-name.ts';
 import { useShown } from '../pages/use-shown.ts';
 import { classes } from '../theme/classes.ts';
 import { type MailboxHandle, MailboxList, type MailboxListProps } from './mailbox-list.tsx';
@@ -54,8 +53,6 @@ export type MailboxLeaving = {
    * ignores them.
    */
   isWaiting: boolean;
-  /** The name of a record that couldn't open because saving the previous record failed. Null if there is no such record. */
-  unopened: string | null;
 };
 
 export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle' | 'isOpenHidden'> & {
@@ -109,15 +106,6 @@ export const MailboxDetailTone = createContext<'ground' | 'paper'>('ground');
  * open.
  */
 export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
-  const unopenedAround = useContext(UnopenedRecordName);
-  return (
-    <UnopenedRecordName value={props.leaving?.unopened ?? unopenedAround}>
-      <Panes {...props} />
-    </UnopenedRecordName>
-  );
-}
-
-function Panes<Order extends string>(props: MailboxProps<Order>) {
   const {
     items,
     selected,

@@ -6,5 +6,4 @@ export { KeyBar, type KeyBarProps, KeyBarSlot, type KeyEntry } from './key-bar.t
 export { BODY, Page, type PageProps } from './page.tsx';
 export { PageChrome, type PageChromeValue } from './page-chrome.ts';
 export { SaveBar, type SaveBarProps } from './save-bar.tsx';
-export { UnopenedRecordName } from './unopened-record-name.ts';
 export { useShown } from './use-shown.ts';

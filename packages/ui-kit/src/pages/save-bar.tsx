@@ -1,9 +1,8 @@
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { useOnDialogOpened } from '../dialogs/dialog-opening.ts';
 import { Notice } from '../notices/notice.tsx';
 import { isFocusLost } from '../presses/focus-lost.ts';
-import { UnopenedRecordName } from './unopened-record-name.ts';
 
 export type SaveBarProps = {
   busy: boolean;
@@ -37,8 +36,6 @@ export type SaveBarProps = {
 export function SaveBar(props: SaveBarProps) {
   const { busy, dirty, isNew, onSave, form, onCancel, onDiscard, disabled = false, problem = null, isSaved = false } = props;
   const nothingToSave = !isNew && !dirty;
-  const name = useContext(UnopenedRecordName);
-  const unopened = name !== null && !nothingToSave && `Save or discard your changes, then open ${name}.`;
   const bar = useRef<HTMLDivElement>(null);
   const save = useRef<HTMLButtonElement>(null);
   const wasBusy = useRef(busy);
@@ -66,11 +63,7 @@ export function SaveBar(props: SaveBarProps) {
       data-save-bar=""
       className="sticky bottom-(--pane-foot,-0.75rem) z-2 -mx-3 mt-auto -mb-3 grid gap-2 border-t bg-(--pane-ground,var(--color-sheet)) px-3 py-3 outline-none **:-scroll-mb-24"
     >
-      {(problem || unopened) && (
-        <Notice tone="problem">
-          {problem} {unopened}
-        </Notice>
-      )}
+      {problem && <Notice tone="problem">{problem}</Notice>}
       {props.children}
       {props.lack && <p className="text-small font-semibold text-warn">{props.lack}</p>}
       <div className="flex gap-2">

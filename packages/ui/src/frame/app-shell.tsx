@@ -1,7 +1,7 @@
 import type { LabChoice, SessionUser } from '@orvane/contracts';
 import { hasPermission } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
-import { type PageChromeValue, UnopenedRecordName } from '@orvane/ui-kit';
+import type { PageChromeValue } from '@orvane/ui-kit';
 import { useCallback, useContext, useLayoutEffect, useMemo, useState } from 'react';
 import { ThisComputerContext } from '../access/this-computer.ts';
 import { useInactivity } from '../access/use-inactivity.ts';
@@ -198,20 +198,16 @@ export function AppShell(props: AppShellProps) {
           }
         />
         <OngoingInvoiceDeliveriesProvider>
-          <UnopenedRecordName value={steps.unopened}>
-            <WorkingArea
-              steps={steps}
-              news={reads}
-              screens={screens}
-              labels={props.labels}
-              links={links}
-              chrome={chrome}
-              keysSlot={keysSlot}
-              notice={
-                away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />
-              }
-            />
-          </UnopenedRecordName>
+          <WorkingArea
+            steps={steps}
+            news={reads}
+            screens={screens}
+            labels={props.labels}
+            links={links}
+            chrome={chrome}
+            keysSlot={keysSlot}
+            notice={away && <AwayNotice labs={labs} actingLabId={actingLabId} homeLabId={homeLabId} onGoBack={steps.askForLab} />}
+          />
         </OngoingInvoiceDeliveriesProvider>
         <FootStrip
           keysSlot={setKeysSlot}

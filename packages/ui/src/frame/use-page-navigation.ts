@@ -26,15 +26,9 @@ export type Opening = Destination & { target?: OpenTarget | undefined; newInvoic
 
 /**
  * An action that leaves or refreshes the open page. `close` closes the window. If unsaved text would be lost, the user is asked
- * first. `name` is the name of the page to open.
+ * first.
  */
-type Step = { name?: string } & (
-  | ({ to: 'place' } & Opening)
-  | { to: 'refresh' }
-  | { to: 'lab'; labId: string }
-  | { to: 'logout' }
-  | { to: 'close' }
-);
+type Step = ({ to: 'place' } & Opening) | { to: 'refresh' } | { to: 'lab'; labId: string } | { to: 'logout' } | { to: 'close' };
 
 type StepsInput = {
   menu: Menu;
@@ -102,7 +96,7 @@ export function usePageNavigation(input: StepsInput) {
 
   const openRowOf = (screen: ScreenId) => openRows.at(away ? actingLabId : null, screen);
 
-  const { goOn, isWaiting, unopened } = useLeaveAfterSaves<Step>({
+  const { goOn, isWaiting } = useLeaveAfterSaves<Step>({
     leaves,
     mustAsk: (step, isSaving) => isSaving || losesTyping(step),
     go: take,
@@ -122,7 +116,7 @@ export function usePageNavigation(input: StepsInput) {
   function askToOpen(opening: Opening) {
     const next = findClosestPlace(menu, visited, opening);
     if (!place || !next) return;
-    if (opening.target || !isSamePlace(next, place)) return goOn({ to: 'place', name: next.entry.label, ...opening });
+    if (opening.target || !isSamePlace(next, place)) return goOn({ to: 'place', ...opening });
     setReturns(count => count + 1);
     passOn(opening);
   }
@@ -256,8 +250,6 @@ export function usePageNavigation(input: StepsInput) {
      * then ignore keys, because they are meant for the next page or would be lost.
      */
     isLeaving: isWaiting || isChangingLab,
-    /** The name of the page that wasn't opened because a save was refused. */
-    unopened,
     /**
      * The action that the open dialog asks the user to confirm, or null if no dialog is open. `lostTyping` says where the action
      * would discard unsaved text, such as "in Invoices".

@@ -433,7 +433,7 @@ test.each(['click', 'ArrowDown'])('the next report opens by %s only once the ans
   await yes.click();
   await goOn();
   await scene.refuse('confirmPrinted', 'SERVER_ERROR');
-  await scene.getByText('R1-003 Lakshmi Iyer was not opened.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await pane.getByRole('heading', { name: 'Thomas Kurian' }).waitFor();
 
   await scene.keyboard.press('Escape');

@@ -41,12 +41,12 @@ export function useOpenRow() {
    * Resolves to false if the invoice stays open.
    */
   const moveTo = useCallback(
-    async (id: string, go: () => void, name?: string): Promise<boolean> => {
+    async (id: string, go: () => void): Promise<boolean> => {
       if (!leave.current) {
         go();
         return true;
       }
-      const went = await leave.current(go, id, name);
+      const went = await leave.current(go, id);
       if (!went) {
         // The open invoice didn't close, for example because it shows a warning about unsaved text. The focus returns to where
         // the user chose the other invoice, such as the search box. Choosing that invoice again closes the open one despite the
@@ -64,8 +64,8 @@ export function useOpenRow() {
    * list.
    */
   const choose = useCallback(
-    async (id: string, how: 'pointer' | 'keys', name?: string) => {
-      const went = await moveTo(id, () => open(id, how === 'pointer'), name);
+    async (id: string, how: 'pointer' | 'keys') => {
+      const went = await moveTo(id, () => open(id, how === 'pointer'));
       // Saving the previous invoice may have moved the focus back to its row. The focus belongs to the new row.
       if (went && how === 'keys' && document.activeElement?.matches('[data-row]')) list.current?.focusList(id);
       return went;

@@ -54,7 +54,7 @@ type RecordFormLinks = {
 };
 
 /** Manages a list of records and the form beside the list, which shows the open record or a new one. */
-export function useListSelectionAndForm<Row extends { id: string; name: string }, Data>(input: RecordListInput<Row, Data>) {
+export function useListSelectionAndForm<Row extends { id: string }, Data>(input: RecordListInput<Row, Data>) {
   const { shell, all, listed, search, within, startId, reload, onMove } = input;
   const { open: row, choose, stay, stayAt, onTyping, onSearch } = useSelectedOrFirstRecord(all, listed, search, within);
   const { onDraft, guard: askFirst, ask, dialog, leaving } = useLeaveGuard(shell);
@@ -94,7 +94,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
     [hasRow, onTyping, onDraft],
   );
   const [formRound, setFormRound] = useState(0);
-  const guard = (step: () => void, name?: string) =>
+  const guard = (step: () => void) =>
     askFirst(() => {
       if (hasTyping) {
         setTyping(false);
@@ -102,8 +102,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
         setFormRound(round => round + 1);
       }
       step();
-    }, name);
-  const nameOf = (id: string) => all.find(row => row.id === id)?.name;
+    });
 
   // If a change removed the control that had the focus, the focus moves to the list.
   const ref = useRef<MailboxHandle>(null);
@@ -201,7 +200,7 @@ export function useListSelectionAndForm<Row extends { id: string; name: string }
       own: openId,
       // Clicking the row that is already open only marks it as selected. Its form keeps the unsaved text, so the user isn't asked
       // whether to discard it.
-      onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id), nameOf(id))),
+      onSelect: (id: string) => (id === openId ? choose(id) : guard(() => go(id))),
     },
     /**
      * Returns the `add` property for the `Mailbox` component. This property shows a button such as "New vendor". Leave it out if

@@ -5,9 +5,9 @@ import {
   useIgnorePressesWhile,
   useLatest,
 } from '@orvane/ui-kit';
-import { createContext, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { createContext, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { type SaveDetails, type SaveScope, savesInterruptedBy, subscribeToSaves, waitForSaves } from './running-saves.ts';
+import { type SaveScope, savesInterruptedBy, waitForSaves } from './running-saves.ts';
 
 type Rules<Action> = {
   /** What the action leaves: the open record, the screen, or everything. */
@@ -19,17 +19,14 @@ type Rules<Action> = {
   mustAsk: (action: Action, isSaving: boolean) => boolean;
   /** Carries out the action. Returns false, or a promise of false, if the user stays. */
   go: (action: Action) => unknown;
+  /** Whether text typed next is meant for another record. It is ignored if that record doesn't open. */
+  isForAnother?: (action: Action) => boolean;
   /** Asks the user to confirm the action. May return a promise of whether the user has left. */
   ask: (action: Action) => unknown;
 };
 
-const isAnyRefused = (saves: readonly SaveDetails[]) => saves.some(({ isRefused }) => isRefused);
-
-/**
- * Waits for running saves before an action that leaves something, such as opening another record or closing the window. `name` is
- * the name of what the action opens.
- */
-export function useLeaveAfterSaves<Action extends { name?: string | undefined }>(rules: Rules<Action>) {
+/** Waits for running saves before an action that leaves something, such as opening another record or closing the window. */
+export function useLeaveAfterSaves<Action>(rules: Rules<Action>) {
   // The rules may change while an action waits for saves.
   const latestRules = useLatest(rules);
   const [isWaiting, setWaiting] = useState(false);
@@ -43,11 +40,6 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
     },
     [],
   );
-
-  /** The action that was cancelled because a save was refused. Kept until this save is discarded or sent again. */
-  const [cancelled, setCancelled] = useState<{ action: Action; saves: readonly SaveDetails[] } | null>(null);
-  const isStillRefused = useSyncExternalStore(subscribeToSaves, () => cancelled !== null && isAnyRefused(cancelled.saves));
-  if (cancelled && !isStillRefused) setCancelled(null);
 
   /**
    * Waits for running saves, then carries out the action. Asks the user first if unsaved text would be lost or a save takes too
@@ -73,8 +65,7 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
     flushSync(() => setWaiting(false));
     // The record's fields were disabled during the wait and may have lost the focus.
     if (isFocusLost() && focused instanceof HTMLElement) focused.focus();
-    if (isAnyRefused(saves)) {
-      setCancelled({ action, saves });
+    if (saves.some(({ isRefused }) => isRefused)) {
       ignoreTypingUntilNoticeClosed();
       return false;
     }
@@ -82,24 +73,18 @@ export function useLeaveAfterSaves<Action extends { name?: string | undefined }>
     return flushSync(() => goOrAsk(action, isSaving, ignoreTypingUntilNoticeClosed));
   }
 
-  /** Calls `ignoreTyping` if nothing opened, because the user may already be typing for the next record. */
   async function goOrAsk(action: Action, isSaving: boolean, ignoreTyping: () => void): Promise<boolean> {
-    const { mustAsk, go, ask } = latestRules.current;
+    const { mustAsk, go, isForAnother, ask } = latestRules.current;
     if (mustAsk(action, isSaving)) return (await ask(action)) === true;
     const hasLeft = (await go(action)) !== false;
-    if (!hasLeft && action.name !== undefined) ignoreTyping();
+    if (!hasLeft && isForAnother?.(action)) ignoreTyping();
     return hasLeft;
   }
 
-  return {
-    goOn,
-    isWaiting,
-    /** The name of what wasn't opened because a save was refused. Null if there is nothing. */
-    unopened: cancelled?.action.name ?? null,
-  };
+  return { goOn, isWaiting };
 }
 
-/** Leaves the open record. `name` is the name of the record to open next, if any. */
+/** Leaves the open record. */
 export type LeaveRecord = {
   go: () => unknown;
   /**
@@ -107,7 +92,8 @@ export type LeaveRecord = {
    * stays open.
    */
   goOrWarn?: ((go: () => void) => unknown) | undefined;
-  name?: string | undefined;
+  /** Whether another record opens. */
+  opensAnother?: boolean;
 };
 
 export const goOrWarn = ({ go, goOrWarn }: LeaveRecord): unknown => (goOrWarn ? goOrWarn(go) : go());

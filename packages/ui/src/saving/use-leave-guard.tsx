@@ -9,13 +9,13 @@ import { useLeaveAfterSaves } from './use-leave-after-saves.ts';
 type LeaveGuard = {
   /** The open form calls this to report whether it contains unsaved text. */
   onDraft: ReportDraft;
-  /** Whether another record is waiting to open, or couldn't be opened. Pass this to the list component `Mailbox`. */
+  /** Whether another record is waiting to open. Pass this to the list component `Mailbox`. */
   leaving: MailboxLeaving;
   /**
-   * Runs `go`, which leaves the form, for example to open the record `name`. First waits for running saves and asks whether to
+   * Runs `go`, which leaves the form, for example to open another record. First waits for running saves and asks whether to
    * discard unsaved text. If a save is refused or the user keeps editing, `go` doesn't run.
    */
-  guard: (go: () => void, name?: string) => void;
+  guard: (go: () => void) => void;
   /**
    * Runs `go`. If there is unsaved text, first asks the user whether to discard it. The text still counts as unsaved when `go`
    * runs, because `go` may open a dialog that the user can cancel.
@@ -25,7 +25,7 @@ type LeaveGuard = {
   dialog: ReactNode;
 };
 
-type Step = { go: () => void; name?: string | undefined };
+type Step = { go: () => void };
 
 /** Asks the user before a form's unsaved text would be lost, for example because another record opens. */
 export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): LeaveGuard {
@@ -73,13 +73,12 @@ export function useLeaveGuard({ reportDraft }: { reportDraft: ReportDraft }): Le
   return {
     onDraft,
     leaving,
-    guard: (go, name) =>
+    guard: go =>
       goOn({
         go() {
           if (draft.held) onDraft(false);
           go();
         },
-        name,
       }),
     ask: go => goOn({ go }),
     dialog: <LeaveFormQuestion open={asked !== null} hasDraft={isUnsaved} onKeep={keepEditing} onDiscard={discard} />,

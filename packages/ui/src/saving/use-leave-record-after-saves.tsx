@@ -11,6 +11,8 @@ export function useLeaveRecordAfterSaves() {
     leaves: () => 'record',
     mustAsk: ({ goOrWarn }, isSaving) => isSaving && goOrWarn !== undefined,
     go: goOrWarn,
+    // In a search box, typing on does no harm.
+    isForAnother: ({ opensAnother = false }) => opensAnother && !document.activeElement?.matches('[type=search]'),
     ask: action => new Promise<boolean>(tellIfLeft => setAsked({ action, tellIfLeft })),
   });
 

@@ -3,10 +3,9 @@ import { useCallback, useState } from 'react';
 
 /**
  * Leaves what is open, such as an invoice, by calling `go`. If something would be lost, the first call only shows a warning, and a
- * second one leaves. Resolves to whether the user has left. `nextId` and `name` are the id and the name of the record to open
- * next, if any.
+ * second one leaves. Resolves to whether the user has left. `nextId` is the id of the record to open next, if any.
  */
-export type Leave = (go: () => void, nextId?: string, name?: string) => Promise<boolean>;
+export type Leave = (go: () => void, nextId?: string) => Promise<boolean>;
 
 type Attempt = {
   go: () => void;

@@ -116,7 +116,6 @@ test('if a price list can’t be saved, it stays open, although the user has cli
   await button(scene, `FSH ${FSH.content.name}`).click();
   await scene.refuse('applyPrices', 'FORBIDDEN');
   await scene.getByText('You don’t have permission to do that.').waitFor();
-  await scene.getByText(`${FSH.content.name} was not opened.`).waitFor();
   expect(await button(scene, /^Set \d prices$/).isEnabled()).toBe(true);
 });
 

@@ -15,7 +15,6 @@ import {
 import { useRef } from 'react';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { inSide, type Place } from '../../look/page-slots.tsx';
-import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { FileProblem } from './price-list.ts';
 import type { ImportLine, ListColumn } from './use-list-import.ts';
 
@@ -94,7 +93,6 @@ export function ListImport(props: ListImportProps) {
               </Notice>
             )}
             {problem && <Notice tone="problem">{problem}</Notice>}
-            <UnopenedAfterFailedSaveNotice />
             <Notice tone="done">{done}</Notice>
           </div>
         </Section>,

@@ -87,7 +87,7 @@ test('if another test can’t open because a save failed, a price typed for it d
   await price.press('Enter');
   await button(scene, 'FSH Follicle stimulating hormone').click();
   await scene.refuse('saveCatalogTest', 'FORBIDDEN');
-  await scene.getByText('Save or discard your changes, then open Follicle stimulating hormone.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   await price.focus();
   await scene.keyboard.type('700');
   await scene.keyboard.press('Enter');

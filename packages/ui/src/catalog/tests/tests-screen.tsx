@@ -145,7 +145,7 @@ function Tests(props: TestsScreenProps) {
           view={view}
           {...(importing.open && {
             selected: IMPORT,
-            onSelect: id => opened.guard(() => opened.go(id), tests.find(one => one.id === id)?.content.name),
+            onSelect: id => opened.guard(() => opened.go(id)),
           })}
           toolbar={
             <ListFilters

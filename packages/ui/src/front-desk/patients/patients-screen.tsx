@@ -158,7 +158,7 @@ export function PatientsScreen(props: PatientsScreenProps) {
         // A click on the open patient's own row changes nothing, so it doesn't ask about unsaved text.
         onSelect={id => {
           if (open.invoiceId === null && id === patient?.id) return;
-          guard(() => open.open(id), list.rows.find(row => row.id === id)?.name);
+          guard(() => open.open(id));
         }}
         toolbar={
           <>

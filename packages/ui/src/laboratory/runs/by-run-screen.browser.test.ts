@@ -290,7 +290,7 @@ test('another run doesn’t open if the open one can’t be moved to another ana
   await pickChoice(scene, 'Runs on', 'Analyser, emergency');
   await run(scene, 'FBS').click();
   await scene.refuse('changeTestSource', 'FORBIDDEN');
-  await scene.getByText('FBS Glucose, fasting was not opened.').waitFor();
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
   expect(await grid(scene, 'CBC').count()).toBe(1);
 });
 

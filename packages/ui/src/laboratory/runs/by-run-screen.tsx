@@ -87,7 +87,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     setOpen(now => now ?? { testId: first.testId, asks: 0 });
   }, [first]);
 
-  async function choose(testId: string, how: 'pointer' | 'keys', name?: string) {
+  async function choose(testId: string, how: 'pointer' | 'keys') {
     const isOpen = testId === shown?.testId;
     function show() {
       setOpen(now => ({ testId, asks: how === 'pointer' ? (now?.asks ?? 0) + 1 : 0 }));
@@ -95,7 +95,7 @@ export function ByRunScreen({ api, permissions, shell }: ByRunScreenProps) {
     const went = await leaving.goOn({
       go: show,
       goOrWarn: isOpen ? undefined : go => (leave.current ? leave.current(go) : go()),
-      name: isOpen ? undefined : name,
+      opensAnother: !isOpen,
     });
     if (!went) list.current?.focusList();
   }

@@ -18,7 +18,6 @@ import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { runPositionKeeper } from '../../saving/open-rows.ts';
-import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 import { count } from '../../words/count.ts';
@@ -243,7 +242,6 @@ export function RunEntry(props: RunEntryProps) {
         >
           <ActionMessageArea>
             {problem && <Notice tone="problem">{problem}</Notice>}
-            <UnopenedAfterFailedSaveNotice />
             {warning && <Notice tone="problem">{warning}</Notice>}
             {message && (
               <p role="status" className="font-bold">

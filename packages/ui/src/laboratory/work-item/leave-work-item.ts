@@ -32,7 +32,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     return leaveOrWarn({ go, unsaved, trigger, hint });
   }
 
-  const leaveFor: Leave = (go, nextId, name) => {
+  const leaveFor: Leave = (go, nextId) => {
     // If the user chose the invoice that is already open, it stays open, so nothing would be lost. A waiting request to open
     // another invoice is cancelled.
     if (nextId === patientInvoiceId) return goOn({ go });
@@ -40,7 +40,7 @@ export function useLeaveInvoiceWithWarning(patientInvoiceId: string) {
     return goOn({
       go,
       goOrWarn: go => (leaveOpenStep.current ? leaveOpenStep.current(go, nextId) : leaveInvoice(go, nextId ?? 'back', hint)),
-      name,
+      opensAnother: nextId !== undefined,
     });
   };
 

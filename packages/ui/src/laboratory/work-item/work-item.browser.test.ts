@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { at } from '../../../page/made-up-invoices.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
 import { step } from '../../../page/made-up-steps.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { LONGEST_WAIT_MS } from '../../saving/running-saves.ts';
 
 const focused = (scene: SceneWindow) =>
@@ -229,6 +229,7 @@ test('after a report is given in the side column, a message is shown above the i
   // Opening another invoice would lose the typed reason, so a warning appears first.
   await scene.getByText('R1-010 Someone else').click();
   await scene.getByText('The reason typed is not saved. Choose that invoice again to leave without it.').waitFor();
+  await lookUp(scene);
   await scene.getByLabel('Reason to go ahead').press('!');
   expect(await scene.getByText('The reason typed is not saved.').count()).toBe(0);
   await scene.getByText('R1-010 Someone else').click();
@@ -261,11 +262,14 @@ test('a warning about a typed phone number does not replace the later question w
   await scene.getByLabel('WhatsApp number').fill('98470 99999');
   await other.click();
   await notSaved('The WhatsApp number typed').waitFor();
+  await lookUp(scene);
   await scene.getByLabel('WhatsApp number').press('Enter');
   await other.click();
   await scene.answer('sendReport', { confirmId: 'chat', phone: '919847099999' });
   await scene.getByText('Sent?', { exact: true }).waitFor();
   await notSaved('The answer to “Sent?”').waitFor();
+  // A click closes the notice about ignored keys only once the user can have read it.
+  await letPass(scene, 1000);
   await scene.getByRole('button', { name: 'Sent', exact: true }).click();
   await scene.answer('confirmSent', undefined);
   await scene.getByText('Recorded the report of R1-007 as sent on WhatsApp.').waitFor();

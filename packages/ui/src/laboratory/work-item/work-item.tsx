@@ -1,11 +1,10 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { Notice, noteOpeningFailed, Page, PageChrome, UnopenedRecordName } from '@orvane/ui-kit';
-import { type Ref, useContext, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
+import { Notice, noteOpeningFailed, Page, PageChrome } from '@orvane/ui-kit';
+import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useMemo, useRef, useState } from 'react';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
-import { UnopenedAfterFailedSaveNotice } from '../../saving/unopened-after-failed-save-notice.tsx';
 import { GoOnContext } from '../../saving/use-leave-after-saves.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 import {
@@ -138,7 +137,6 @@ export function WorkItem({
   if (!readsVisits && !isDesk && (isRead || !showsTests)) readVisits(true);
   const history = useLatestEarlierVisits(api, line.patientInvoiceId, readsVisits);
   useImperativeHandle(leaveRef, () => leave.leaveFor);
-  const unopenedAround = useContext(UnopenedRecordName);
   useToldStep(step?.kind ?? null, onStepChange);
   // At the front desk, the payments get the focus after a step, such as printing the report, is closed. If the user can't see
   // payments, the list of invoices gets the focus.
@@ -193,12 +191,7 @@ export function WorkItem({
     onLeaveToList: () => onLeaveToList?.(),
     shell,
     history,
-    stopped: (
-      <>
-        <UnopenedAfterFailedSaveNotice />
-        {leave.warning && <Notice tone="problem">{leave.warning}</Notice>}
-      </>
-    ),
+    stopped: leave.warning && <Notice tone="problem">{leave.warning}</Notice>,
   };
 
   function shown() {
@@ -229,39 +222,37 @@ export function WorkItem({
 
   return (
     <GoOnContext value={leave}>
-      <UnopenedRecordName value={leave.unopened ?? unopenedAround}>
-        {step?.kind === 'run' ? (
-          <div inert={leave.isWaiting} className="h-full">
-            <RunEntry
-              api={api}
-              testId={step.testId}
-              shell={shell}
-              canChangeSource={powers.changesSources}
-              leaveRef={leave.leaveOpenStep}
-              onDraft={shell.reportDraft}
-              onClose={() => work.finish()}
-            />
+      {step?.kind === 'run' ? (
+        <div inert={leave.isWaiting} className="h-full">
+          <RunEntry
+            api={api}
+            testId={step.testId}
+            shell={shell}
+            canChangeSource={powers.changesSources}
+            leaveRef={leave.leaveOpenStep}
+            onDraft={shell.reportDraft}
+            onClose={() => work.finish()}
+          />
+        </div>
+      ) : (
+        <PageChrome value={IN_PANE}>
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notes which value has the focus */}
+          <div
+            ref={pane}
+            inert={leave.isWaiting}
+            // Typing removes the warning about unsaved text. The next attempt to leave then shows a new warning.
+            onInput={leave.forget}
+            onFocus={({ target }) => {
+              const stop = entryFieldOf(target);
+              if (stop) lastStop.current = entryFieldName(stop);
+            }}
+            className="-m-3 h-[calc(100%+1.5rem)]"
+          >
+            <Page title={title}>{shown()}</Page>
           </div>
-        ) : (
-          <PageChrome value={IN_PANE}>
-            {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notes which value has the focus */}
-            <div
-              ref={pane}
-              inert={leave.isWaiting}
-              // Typing removes the warning about unsaved text. The next attempt to leave then shows a new warning.
-              onInput={leave.forget}
-              onFocus={({ target }) => {
-                const stop = entryFieldOf(target);
-                if (stop) lastStop.current = entryFieldName(stop);
-              }}
-              className="-m-3 h-[calc(100%+1.5rem)]"
-            >
-              <Page title={title}>{shown()}</Page>
-            </div>
-          </PageChrome>
-        )}
-        {leave.question}
-      </UnopenedRecordName>
+        </PageChrome>
+      )}
+      {leave.question}
     </GoOnContext>
   );
 }

@@ -774,7 +774,7 @@ test('an arrow key pressed while a sample is being recorded opens the next patie
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('ArrowDown');
   await scene.refuse('collect', 'ALREADY_COLLECTED');
-  await scene.getByText('R1-004 Muhammed Ashraf Kunjumon Thekkeveettil Abdurahiman was not opened.').waitFor();
+  await scene.getByText('One of those tests was collected already.').waitFor();
   await patient(scene, 'Devi');
 
   await scene.keyboard.press('Escape');
