@@ -1,21 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 
 const listeners = new Set<() => void>();
-/** These listeners are called when a dialog has opened or closed. */
-const changeListeners = new Set<() => void>();
 
 export function notifyDialogOpened(): void {
-  for (const listener of [...listeners, ...changeListeners]) listener();
-}
-
-export function notifyDialogClosed(): void {
-  for (const listener of changeListeners) listener();
-}
-
-/** Calls `listen` whenever a dialog has opened or closed. Pass this function to `useSyncExternalStore`. */
-export function subscribeToDialogs(listen: () => void): () => void {
-  changeListeners.add(listen);
-  return () => void changeListeners.delete(listen);
+  for (const listener of listeners) listener();
 }
 
 export function useOnDialogOpened(hear: () => void): void {

@@ -15,7 +15,7 @@ import { createPortal } from 'react-dom';
 import { useIgnorePressesWhile } from '../presses/busy.ts';
 import { isFocusLost } from '../presses/focus-lost.ts';
 import { classes } from '../theme/classes.ts';
-import { notifyDialogClosed, notifyDialogOpened } from './dialog-opening.ts';
+import { notifyDialogOpened } from './dialog-opening.ts';
 import { topDialog } from './top-dialog.ts';
 
 const WIDTHS = { sm: 'max-w-110', md: 'max-w-160', lg: 'max-w-220' };
@@ -84,7 +84,6 @@ function OpenDialog({ title, onClose, width = 'sm', busy = false, children, ...r
     shown?.querySelector<HTMLElement>('[data-autofocus]')?.focus();
     return () => {
       shown?.close();
-      notifyDialogClosed();
       if (!(opener instanceof HTMLElement)) return;
       // The browser has already returned the focus to `opener`. But if `opener` is a text field, the browser ignores typed text
       // until the field is focused again.

@@ -117,6 +117,18 @@ test('Esc closes the notice only once the user can have seen it', async () => {
   }
 });
 
+test('Esc that is held down doesn’t close the notice', async () => {
+  const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
+  await takePayment(kit);
+  await kit.keyboard.press('x');
+  await answer(kit, 'Server refuses');
+  await kit.keyboard.down('Escape');
+  await kit.clock.runFor(LOOKS_UP_MS);
+  await kit.keyboard.down('Escape');
+  await kit.keyboard.up('Escape');
+  expect(await notice(kit).count()).toBe(1);
+});
+
 test('Enter presses a button right after the user has returned to the window by a click', async () => {
   const kit = await openKit('dialogs', { clockAt: '2026-11-08T06:30:00Z' });
   await kit.evaluate(() => void window.dispatchEvent(new FocusEvent('focus')));

@@ -1,9 +1,9 @@
-import { ignoreTypingUntilNoticeClosed, subscribeToDialogs, UNSEEN_MS } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { ignoreTypingUntilNoticeClosed, UNSEEN_MS, useLatest } from '@orvane/ui-kit';
+import { type RefObject, useCallback, useRef } from 'react';
 import type { OpenRow } from '../invoice-lists/use-open-row.ts';
 import { isDialogOpen } from '../keys/window-keys.ts';
 
-type MissedSavesInput = {
+type FailedSaveInput = {
   row: Pick<OpenRow, 'id' | 'moveTo' | 'open'>;
   isDraft: (id: string) => boolean;
   /** An element of this screen, used to check whether the screen is visible. */
@@ -12,39 +12,24 @@ type MissedSavesInput = {
 
 /**
  * If saving an invoice fails after the user has opened another one, this hook reopens the unsaved invoice. Keys are then ignored
- * until the user closes a notice.
+ * until the user closes a notice. If a dialog or another screen is open, the unsaved invoice only stays in the list.
  */
-export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput) {
+export function useReturnToFailedSave({ row, isDraft, place }: FailedSaveInput) {
   const last = useRef({ id: '', at: Number.NEGATIVE_INFINITY });
-  const [missed, setMissed] = useState<string | null>(null);
-  const ledTo = useRef<string | null>(null);
 
-  function leadTo(id: string) {
-    ledTo.current = id;
+  function returnTo(id: string) {
     ignoreTypingUntilNoticeClosed();
     row.moveTo(id, () => row.open(id, true));
   }
 
-  // Renders the list again when a dialog closes, if the user must still be taken back to an invoice that couldn't be saved.
-  const isBehindDialog = useSyncExternalStore(subscribeToDialogs, () => missed !== null && isDialogOpen());
-  // Takes the user back to the invoice that couldn't be saved. Runs after each render, because the list renders again when another
-  // invoice opens or its screen is shown again.
-  useEffect(() => {
-    if (missed === null || !place.current?.checkVisibility()) return;
-    const isAway = row.id !== missed && isDraft(missed);
-    // The user isn't taken back to the failed invoice while a dialog is open, or while they correct another invoice that couldn't
-    // be saved.
-    if (isAway && (isBehindDialog || row.id === ledTo.current)) return;
-    setMissed(null);
-    if (isAway) leadTo(missed);
+  const latestNote = useLatest((id: string) => {
+    last.current = { id, at: performance.now() };
+    if (row.id !== id && isDraft(id) && place.current?.checkVisibility() && !isDialogOpen()) returnTo(id);
   });
 
   return {
-    /** Remembers that saving this invoice failed. */
-    note: useCallback((id: string) => {
-      last.current = { id, at: performance.now() };
-      setMissed(id);
-    }, []),
+    /** Call this if saving an invoice failed. */
+    note: useCallback((id: string) => latestNote.current(id), [latestNote]),
     /**
      * Call this before starting a new invoice. Returns true if the open invoice must stay open, because the user hasn't seen yet
      * that saving failed.
@@ -52,7 +37,7 @@ export function useReturnToFailedSave({ row, isDraft, place }: MissedSavesInput)
     leadsBack(): boolean {
       const { id, at } = last.current;
       const isUnseen = row.id === id && performance.now() - at < UNSEEN_MS;
-      if (isUnseen) leadTo(id);
+      if (isUnseen) returnTo(id);
       return isUnseen;
     },
   };

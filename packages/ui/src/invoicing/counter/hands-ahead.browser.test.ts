@@ -271,39 +271,17 @@ describe('a user who starts the next invoice before seeing that saving failed is
     ]);
   });
 
-  test('as soon as the dialog over the next invoice has closed', async () => {
+  test('but not while the next patient is being registered: the unsaved invoice then stays in the list', async () => {
     const scene = await open(0);
     await type(scene, 'Asha[Enter]cbc[Enter]');
     await scene.hold('placePatientInvoice');
     await type(scene, '[Control+Enter][Control+n]Meera[Enter]');
     await scene.getByRole('dialog').waitFor();
     await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
-    await lookUp(scene);
-    expect([await scene.getByRole('dialog').count(), await notice(scene).count()]).toEqual([1, 0]);
-    // The second Esc is an accidental double press, and is then held down for too long. Neither may close the notice.
+    await type(scene, '45');
+    expect([await scene.getByLabel('Age', { exact: true }).inputValue(), await notice(scene).count()]).toEqual(['45', 0]);
     await type(scene, '[Escape]');
-    await scene.keyboard.down('Escape');
-    await notice(scene).waitFor();
-    await lookUp(scene);
-    await scene.keyboard.down('Escape');
-    await scene.keyboard.up('Escape');
-    expect(await notice(scene).count()).toBe(1);
-    await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
-  });
-
-  test('as soon as the list of invoices is shown again', async () => {
-    const scene = await open(0);
-    await type(scene, 'Asha[Enter]cbc[Enter]');
-    await scene.hold('placePatientInvoice');
-    await type(scene, '[Control+Enter][Control+n]');
-    const hide = (isHidden: boolean) =>
-      scene.locator('main').evaluate((main, isHidden) => void main.toggleAttribute('hidden', isHidden), isHidden);
-    await hide(true);
-    await scene.refuse('placePatientInvoice', 'PATIENT_NOT_FOUND');
-    await lookUp(scene);
-    expect(await notice(scene).count()).toBe(0);
-    await hide(false);
-    await notice(scene).waitFor();
+    await scene.getByRole('button', { name: 'Asha Pillai · 1 test' }).click();
     await scene.getByText('That patient is not on this computer. Find them again.').waitFor();
   });
 });
