@@ -19,7 +19,7 @@ type Rules<Action> = {
   mustAsk: (action: Action, isSaving: boolean) => boolean;
   /** Carries out the action. Returns false, or a promise of false, if the user stays. */
   go: (action: Action) => unknown;
-  /** Whether text typed next is meant for another record. It is ignored if that record doesn't open. */
+  /** Whether text typed next is meant for another record. If the user stays, this text is ignored. */
   isForAnother?: (action: Action) => boolean;
   /** Asks the user to confirm the action. May return a promise of whether the user has left. */
   ask: (action: Action) => unknown;

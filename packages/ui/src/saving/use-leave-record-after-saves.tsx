@@ -11,7 +11,7 @@ export function useLeaveRecordAfterSaves() {
     leaves: () => 'record',
     mustAsk: ({ goOrWarn }, isSaving) => isSaving && goOrWarn !== undefined,
     go: goOrWarn,
-    // In a search box, typing on does no harm.
+    // Text typed in a search box does no harm, so it isn't ignored.
     isForAnother: ({ opensAnother = false }) => opensAnother && !document.activeElement?.matches('[type=search]'),
     ask: action => new Promise<boolean>(tellIfLeft => setAsked({ action, tellIfLeft })),
   });
