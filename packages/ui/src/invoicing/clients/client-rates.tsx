@@ -56,7 +56,7 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
   const own = rates.filter(({ clientId }) => clientId === client.id);
   const find = useItems(api, away);
   const changes = useRateChanges({ api, clientId: client.id, rates: own, canChange, ...on });
-  const { busy, problem, edit, removed, beginSaved } = changes;
+  const { busy, problem, edit, removed, canOpenRow, beginSaved } = changes;
   const search = useRef<HTMLInputElement>(null);
   useLostFocus(busy, () => !busy && search.current?.focus());
   function save(edit: RateEdit) {
@@ -64,17 +64,24 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
     if (changes.save(edit) && edit.isNew) search.current?.focus();
   }
 
-  const columns = columnsOf(canChange ? beginSaved : undefined);
+  const columns = columnsOf(canChange && canOpenRow ? beginSaved : undefined);
   const rowActions = (row: ClientRate) => (
     <span className="inline-flex gap-1">
-      <IconButton icon={<EditIcon />} label="Edit" name="Edit rate" collapse="always" onClick={() => beginSaved(row)} />
+      <IconButton
+        icon={<EditIcon />}
+        label="Edit"
+        name="Edit rate"
+        collapse="always"
+        disabled={!canOpenRow}
+        onClick={() => beginSaved(row)}
+      />
       <IconButton
         icon={<TrashIcon />}
         label="Remove"
         name={`Remove the rate for ${nameText(row)}`}
         variant="danger"
         collapse="always"
-        disabled={busy}
+        disabled={!canOpenRow}
         onClick={() => changes.remove(row)}
       />
     </span>
@@ -91,7 +98,9 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
         <ItemSearch
           find={find}
           isPriced={({ kind, itemId }) => own.some(row => row.itemKind === kind && row.itemId === itemId)}
+          canAdd={canOpenRow}
           onPick={changes.beginNew}
+          onDraft={on.onDraft}
           ref={search}
         />
       )}
@@ -122,9 +131,10 @@ export function ClientRates({ api, client, rates, away = false, canChange, ...on
           edit: editRow({
             edit,
             busy,
+            canChange,
             onChange: typed => changes.type(edit, typed),
             onSave: () => save(edit),
-            onCancel: () => changes.cancel(edit),
+            onCancel: changes.cancel,
           }),
         })}
       />
@@ -198,12 +208,13 @@ function RateCell({ row, onEdit }: { row: ClientRate; onEdit: ((row: ClientRate)
 type EditRowOptions = {
   edit: RateEdit;
   busy: boolean;
+  canChange: boolean;
   onChange: (typed: TypedRate) => void;
   onSave: () => void;
   onCancel: () => void;
 };
 
-function editRow({ edit, busy, onChange, onSave, onCancel }: EditRowOptions): TableEditRow {
+function editRow({ edit, busy, canChange, onChange, onSave, onCancel }: EditRowOptions): TableEditRow {
   const listPricePaise = listPriceOf(edit);
   return {
     key: edit.isNew ? null : keyOf(edit),
@@ -211,7 +222,7 @@ function editRow({ edit, busy, onChange, onSave, onCancel }: EditRowOptions): Ta
     cells: {
       item: <ItemName row={edit} />,
       list: <ListPrice row={edit} />,
-      rate: <RateField value={edit} listPricePaise={listPricePaise} onChange={onChange} />,
+      rate: <RateField value={edit} listPricePaise={listPricePaise} readOnly={busy} onChange={onChange} />,
     },
     onSave,
     onCancel,
@@ -220,7 +231,7 @@ function editRow({ edit, busy, onChange, onSave, onCancel }: EditRowOptions): Ta
         key={keyOf(edit)}
         busy={busy}
         saveName="Save rate"
-        canSave={'rate' in reading(edit, listPricePaise)}
+        canSave={canChange && 'rate' in reading(edit, listPricePaise)}
         onSave={onSave}
         onCancel={onCancel}
       />

@@ -205,8 +205,8 @@ test('the next client opens once this one is saved, with a question only for uns
   await phone.press('Enter');
   await phone.fill('12');
   await next.click();
-  await scene.answer('saveClient', CLIENTS);
   await button(scene, 'Keep editing').click();
+  await scene.answer('saveClient', CLIENTS);
   await scene.hold('saveClient');
   await phone.press('Enter');
   await next.click();
@@ -382,45 +382,56 @@ async function addRate(scene: SceneWindow, typed: string) {
   await scene.keyboard.press('Enter');
 }
 
-test('unknown codes are listed, and further codes can be typed while a rate is being saved', async () => {
+const ignoredKeysNotice = (scene: SceneWindow) => scene.getByText('Your last keys or clicks may not have been used.');
+
+test('the next code can be typed while a rate is being saved, but Enter picks it only afterwards', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const search = scene.getByLabel('Find a test or package');
   await search.focus();
-  await scene.hold('saveRate');
-  for (const typed of ['lippid', 'hb', '250', 'crpp', 'cbc']) {
+  for (const typed of ['lippid', 'cbc']) {
     await scene.keyboard.type(typed);
     await scene.keyboard.press('Enter');
   }
   await scene.getByText('CBC already has a rate. Change it in the list.').waitFor();
+  await scene.hold('saveRate');
+  await addRate(scene, '250');
+  for (const typed of ['crpp', '300']) {
+    await scene.keyboard.type(typed);
+    await scene.keyboard.press('Enter');
+  }
+  await ignoredKeysNotice(scene).waitFor();
   await scene.answer('saveRate', CLIENTS);
-  await scene.keyboard.type('pa');
-  await scene.getByText('No test or package matches “lippid” or “crpp”.').waitFor();
   expect(await scene.calls('saveRate')).toMatchObject([[{ itemId: HAEMOGLOBIN.id, rate: { pricePaise: 25_000 } }]]);
-  expect(await search.inputValue()).toBe('pa');
+  expect(await search.inputValue()).toBe('crpp');
+
+  // The client would be billed the list price for the item that was typed but not added.
+  await scene.clock.runFor(1000);
+  const next = scene.locator(`[data-row="${idOf(612)}"]`);
+  await next.click();
+  await button(scene, 'Keep editing').click();
+  await search.press('Enter');
+  await scene.getByText('No test or package matches “lippid” or “crpp”.').waitFor();
+  await search.press('Escape');
+  await next.click();
+  await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
 });
 
-test('leaving asks about an unconfirmed rate, warns of one still being saved, and shows its error later', async () => {
+test('leaving asks about an unconfirmed rate, and about one that is still being saved after three seconds', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const next = scene.locator(`[data-row="${idOf(612)}"]`);
-  await scene.hold('saveRate');
-  await addRate(scene, '250');
   await button(scene, 'Edit rate').first().click();
   await scene.getByLabel('Client’s rate').fill('10');
   await next.click();
-  await scene.clock.runFor(3000);
-  await button(scene, 'Stay').click();
-  await scene.getByLabel('Client’s rate').press('Escape');
+  await button(scene, 'Keep editing').click();
+  await scene.hold('saveRate');
+  await scene.getByLabel('Client’s rate').press('Enter');
   await next.click();
   expect(await next.getAttribute('aria-current')).toBe(null);
   await scene.clock.runFor(3000);
-  await scene.getByText('Still saving.').waitFor();
   await button(scene, 'Leave').click();
   await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
-  await button(scene, 'Vembanad Nursing Home').click();
-  await scene.refuse('saveRate', 'SERVER_ERROR');
-  await scene.getByText('The server had a problem. Try again shortly. Not saved: HB.').waitFor();
 });
 
 test('a unit typed with a rate is used: "10%" is 10 per cent, not ₹10', async () => {
@@ -450,7 +461,7 @@ test('a rate with a wrong comma or a minus is refused, and a code typed after a 
   expect(await rate.inputValue()).toBe('900');
 });
 
-test('a rate confirmed while another is being saved is sent after it, even if the user leaves', async () => {
+test('the typed rate can’t be changed while it is being saved, and the next client opens once it is saved', async () => {
   const scene = await open();
   await tab(scene, 'Rates').click();
   const rate = scene.getByRole('textbox', { name: 'Client’s rate' });
@@ -460,73 +471,38 @@ test('a rate confirmed while another is being saved is sent after it, even if th
   await scene.keyboard.press('Enter');
   await expect.poll(() => scene.calls('saveRate')).toHaveLength(1);
   await scene.keyboard.type('99');
+  await ignoredKeysNotice(scene).waitFor();
   expect(await rate.inputValue()).toBe('10');
 
-  await addRate(scene, '250');
-  expect(await scene.calls('saveRate')).toHaveLength(1);
+  await scene.clock.runFor(1000);
   const next = scene.locator(`[data-row="${idOf(612)}"]`);
   await next.click();
+  expect(await next.getAttribute('aria-current')).toBe(null);
   await scene.answer('saveRate', CLIENTS);
-  await scene.answer('saveRate', CLIENTS);
-  expect((await scene.calls('saveRate')).map(([sent]) => sent)).toMatchObject([
-    { clientId: FIRST, rate: { basisPoints: 1000 } },
-    { clientId: FIRST, rate: { pricePaise: 25_000 } },
-  ]);
   await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
 });
 
-test('if a rate is refused, the message also names the new rate that was waiting behind it', async () => {
-  const scene = await open();
-  await tab(scene, 'Rates').click();
-  const edits = button(scene, 'Edit rate');
-  await scene.hold('saveRate');
-  await edits.first().click();
-  await scene.getByRole('textbox', { name: 'Client’s rate' }).fill('10');
-  await scene.keyboard.press('Enter');
-  await addRate(scene, '250');
-  await edits.last().click();
-  await scene.locator(`[data-row="${idOf(612)}"]`).click();
-  await scene.refuse('saveRate', 'NOT_FOUND');
-  await scene.getByText(/Refresh to see the latest\. Not saved: CBC, HB\.$/).waitFor();
-  expect(await scene.calls('saveRate')).toHaveLength(1);
-});
-
-test('a refused rate is named until it is saved or cancelled, and leaving asks about it', async () => {
-  const scene = await open();
-  await tab(scene, 'Rates').click();
-  await scene.hold('saveRate');
-  await addRate(scene, '250');
-  await button(scene, 'Edit rate').first().click();
-  await scene.refuse('saveRate', 'SERVER_ERROR');
-  const named = scene.getByText(/Not saved: HB\.$/);
-  await named.waitFor();
-
-  await scene.getByLabel('Client’s rate').fill('10');
-  await scene.keyboard.press('Enter');
-  await scene.answer('saveRate', CLIENTS);
-  await scene.getByLabel('Client’s rate').waitFor({ state: 'detached' });
-  expect(await named.textContent()).toBe('Not saved: HB.');
-  await scene.locator(`[data-row="${idOf(612)}"]`).click();
-  await button(scene, 'Keep editing').click();
-
-  await addRate(scene, '260');
-  await scene.answer('saveRate', CLIENTS);
-  await expect.poll(() => named.count()).toBe(0);
-});
-
-test('the error of a failed removal stays visible though another rate was confirmed after it', async () => {
-  const scene = await open();
-  await tab(scene, 'Rates').click();
-  await scene.hold('removeRate', 'saveRate');
-  await button(scene, 'Remove the rate for CBC · Complete blood count').click();
-  await addRate(scene, '250');
-  await scene.refuse('removeRate', 'NOT_FOUND');
-  await scene.getByText(/Refresh to see the latest\.$/).waitFor();
-  expect([await scene.calls('saveRate'), await scene.getByLabel('Client’s rate').inputValue()]).toEqual([[], '250']);
-  await scene.getByLabel('Client’s rate').press('Enter');
-  await scene.answer('saveRate', CLIENTS);
-  await scene.getByRole('row', { name: /^New rate for HB/ }).waitFor({ state: 'detached' });
-});
+test.each(['SERVER_ERROR', 'OFFLINE'])(
+  'after the error %s, a rate stays in its row until it is saved or cancelled',
+  async code => {
+    const scene = await open();
+    await tab(scene, 'Rates').click();
+    await scene.hold('saveRate');
+    await addRate(scene, '250');
+    await scene.keyboard.type('crp');
+    await scene.refuse('saveRate', code);
+    await scene.keyboard.press('Enter');
+    const rate = scene.getByRole('row', { name: /^New rate for HB/ }).getByLabel('Client’s rate');
+    expect(await rate.inputValue()).toBe('250');
+    await scene.clock.runFor(1000);
+    await scene.locator(`[data-row="${idOf(612)}"]`).click();
+    await button(scene, 'Keep editing').click();
+    if (code === 'OFFLINE') await button(scene, 'Try again').click();
+    await rate.press('Enter');
+    await scene.answer('saveRate', CLIENTS);
+    await rate.waitFor({ state: 'detached' });
+  },
+);
 
 test('saving, removing or restoring a rate does not overwrite a change by someone else', async () => {
   const scene = await open();

@@ -1,11 +1,22 @@
 import { isUnrelatedNumber, itemNames } from '@orvane/domain';
-import { classes, LOOKS_UP_MS, leadsAlong, NothingFoundStatus, Notice, SearchField, useIgnorePressesWhile } from '@orvane/ui-kit';
+import {
+  classes,
+  ignorePressAndTypingUntilNoticeClosed,
+  LOOKS_UP_MS,
+  leadsAlong,
+  NothingFoundStatus,
+  Notice,
+  SearchField,
+  useIgnorePressesWhile,
+} from '@orvane/ui-kit';
 import { type KeyboardEvent, type Ref, useEffect, useId, useRef, useState } from 'react';
 import { SearchIcon } from '../../look/action-icons.tsx';
 import { anchorOf, FoundList } from '../../look/found-list.tsx';
 import { SearchBoxOption } from '../../look/search-box-option.tsx';
 import { useSearchWithHighlight } from '../../reading/use-search-with-highlight.ts';
 import { noItemText, useTestCodeBox } from '../../reading/use-test-code-box.ts';
+import type { ReportDraft } from '../../saving/unsaved-typing.ts';
+import { useDraft } from '../../saving/use-draft.ts';
 import { formatRupees } from '../../words/money-text.ts';
 import type { Item } from './use-items.ts';
 
@@ -13,12 +24,15 @@ type ItemSearchProps = {
   find: (typed: string) => Promise<Item[]>;
   /** Items that already have a rate are listed, but can't be picked. */
   isPriced: (item: Item) => boolean;
+  /** Whether another rate can be added now. If not, Enter brings the notice about ignored keys. */
+  canAdd: boolean;
   onPick: (item: Item) => void;
+  onDraft: ReportDraft;
   ref?: Ref<HTMLInputElement>;
 };
 
 /** The search box where the user picks the test or package for a client's new rate. */
-export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
+export function ItemSearch({ find, isPriced, canAdd, onPick, onDraft, ref }: ItemSearchProps) {
   const codes = useTestCodeBox();
   const { text: typed } = codes;
   const [isOpen, setOpen] = useState(false);
@@ -28,6 +42,9 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     namesOf: itemNames,
   });
   const listId = useId();
+  /** The text for which Enter was ignored. The user is asked before leaving without a rate for this item. */
+  const [ignored, setIgnored] = useState('');
+  useDraft(onDraft, ignored !== '' && ignored === typed);
 
   const lists = isOpen && rows !== null;
   const optionId = ({ kind, itemId }: Item) => `${listId}${kind}${itemId}`;
@@ -87,6 +104,9 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
     if (query && leadsAlong(event)) {
       setOpen(true);
       move(event.key === 'ArrowDown' ? 1 : -1);
+    } else if (event.key === 'Enter' && query && !canAdd) {
+      setIgnored(typed);
+      ignorePressAndTypingUntilNoticeClosed(event.nativeEvent);
     } else if (event.key === 'Enter') {
       if (query && rows) pickBest(rows);
       else if (query) pickWhenFound();
@@ -141,7 +161,7 @@ export function ItemSearch({ find, isPriced, onPick, ref }: ItemSearchProps) {
               key={optionId(item)}
               id={optionId(item)}
               highlighted={index === highlighted}
-              disabled={isPriced(item)}
+              disabled={isPriced(item) || !canAdd}
               className={classes('flex items-baseline gap-3', isPriced(item) && 'text-muted')}
               onPoint={() => point(index)}
               onPick={() => pick(item)}

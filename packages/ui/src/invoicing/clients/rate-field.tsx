@@ -8,10 +8,15 @@ const UNITS: readonly { unit: RateUnit; name: string }[] = [
   { unit: '%', name: 'Percent off' },
 ];
 
-type RateFieldProps = { value: TypedRate; listPricePaise: number | null; onChange: (value: TypedRate) => void };
+type RateFieldProps = {
+  value: TypedRate;
+  listPricePaise: number | null;
+  readOnly: boolean;
+  onChange: (value: TypedRate) => void;
+};
 
 /** The field where the user types a client's rate: a price or a discount in per cent. It also shows the resulting price. */
-export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
+export function RateField({ value, listPricePaise, readOnly, onChange }: RateFieldProps) {
   const read = reading(value, listPricePaise);
   function type(text: string) {
     // A unit typed with the number replaces the selected one: "10%" is 10 per cent, even if ₹ was selected.
@@ -32,6 +37,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
             aria-label={name}
             aria-pressed={unit === value.unit}
             title={name}
+            disabled={readOnly}
             onClick={() => unit !== value.unit && onChange({ unit, typed: '' })}
           >
             {unit}
@@ -41,6 +47,7 @@ export function RateField({ value, listPricePaise, onChange }: RateFieldProps) {
           label="Client’s rate"
           value={value.typed}
           inputMode="decimal"
+          readOnly={readOnly}
           placeholder={value.unit === '%' ? '10' : listPrice}
           className="text-end"
           onChange={event => type(event.target.value)}

@@ -1,10 +1,8 @@
-// Changes of one client's rates. They are sent one after another, and none overwrites a rate that someone else has changed in the
-// meantime.
+// Changes of one client's rates, one at a time. None of them overwrites a rate that someone else has changed in the meantime.
 import type { Bridge } from '@orvane/requests';
-import { UNSEEN_MS, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
-import { useCallback, useEffect, useReducer, useRef, useState } from 'react';
+import { UNSEEN_MS, useIgnorePressesWhile, useMsSinceUnexpectedChange } from '@orvane/ui-kit';
+import { useEffect, useState } from 'react';
 import { equalIgnoringEmptyFields } from '../../records/equal-ignoring-empty-fields.ts';
-import { problemText } from '../../records/office-problems.ts';
 import { useChange } from '../../records/use-change.ts';
 import { runOneAfterAnother } from '../../saving/run-one-after-another.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -40,9 +38,6 @@ export type RateEdit = ItemKey &
     over: Rate | null;
   };
 
-/** An edited row that the user has confirmed, with the typed rate. */
-type Save = RateEdit & { rate: Rate };
-
 type Replacement = {
   item: ItemKey;
   /** The rate that should be replaced. Null if the item has none. */
@@ -52,11 +47,6 @@ type Replacement = {
   /** Called instead of saving if someone else has changed or removed the rate. Returns the message to show. */
   onOvertaken: (by: Rate | null) => string;
 };
-
-type Refusal = { problem: string; unsaved: readonly Save[] };
-
-/** Errors that happened after the user had left the client's Rates tab, by client id. They are shown when the tab opens again. */
-const untold = new Map<string, Refusal>();
 
 type RateChangesInput = {
   api: Pick<Bridge, 'getClientsSetup' | 'saveRate' | 'removeRate'>;
@@ -73,19 +63,16 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
   const [edit, setEdit] = useState<RateEdit | null>(null);
   const [removed, offerUndo] = useState<ClientRate | null>(null);
   const { run, busy, problem, setProblem } = useChange(onFailure, PROBLEMS);
-  /** Counts the changes that were stopped because someone else had changed the same client price. */
-  const [heldBack, holdBack] = useReducer((times: number) => times + 1, 0);
-  const seenFor = useMsSinceUnexpectedChange(heldBack);
+  useIgnorePressesWhile(busy);
+  const seenFor = useMsSinceUnexpectedChange(problem, edit && keyOf(edit));
+  useDraft(onDraft, problem !== null || (edit !== null && isChanged(edit)));
 
   useEffect(() => {
     if (!removed) return;
     const timer = setTimeout(() => offerUndo(null), UNDO_MS);
     return () => clearTimeout(timer);
   }, [removed]);
-  if (!canChange && (edit || removed)) {
-    setEdit(null);
-    offerUndo(null);
-  }
+  if (!canChange && removed) offerUndo(null);
   // If the rate was removed on another computer, its edited row is closed and the typed text is lost.
   if (edit && !edit.isNew && !rates.some(row => keyOf(row) === keyOf(edit))) setEdit(null);
 
@@ -95,116 +82,35 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     setEdit(next);
   }
 
-  /** Rates that the user has confirmed, but the server hasn't saved yet. */
-  const [queue] = useState(() => ({ sending: null as Save | null, waiting: [] as readonly Save[] }));
-  const [, drawQueue] = useReducer((times: number) => times + 1, 0);
-  const inQueue = () => [queue.sending, ...queue.waiting].filter(one => one !== null);
-  const isSent = (edit: RateEdit) => inQueue().some(one => keyOf(one) === keyOf(edit));
-  /** Rates that were not saved because of an error. Each stays in this list until it is sent again or cancelled. */
-  const [unsaved, setUnsaved] = useState<readonly Save[]>([]);
-  const addUnsaved = useCallback((more: readonly Save[]) => setUnsaved(before => [...before, ...more]), []);
-  const forgetUnsaved = (item: ItemKey) => setUnsaved(before => before.filter(one => keyOf(one) !== keyOf(item)));
-  const isShown = useRef(true);
-  useEffect(() => {
-    isShown.current = true;
-    // Shows the error if saving failed while this tab was closed. First waits for running saves, because they may still fail.
-    runOneAfterAnother(clientId, async () => {
-      const refusal = untold.get(clientId);
-      if (!refusal || !isShown.current) return;
-      untold.delete(clientId);
-      setProblem(refusal.problem);
-      addUnsaved(refusal.unsaved);
-    });
-    return () => {
-      isShown.current = false;
-    };
-  }, [clientId, setProblem, addUnsaved]);
-  // The unsaved rates whose rows aren't being edited. The table doesn't show these rates, so the error message must name their
-  // items.
-  const unseen = unsaved.filter(one => !edit || keyOf(one) !== keyOf(edit));
-
-  // A rate that is being sent doesn't count as unsaved input.
-  const isTyped = edit !== null && !isSent(edit) && isChanged(edit);
-  useDraft(onDraft, isTyped || problem !== null || unseen.length > 0);
-
-  function keepUntold(problem: string) {
-    if (!isShown.current) untold.set(clientId, { problem, unsaved: inQueue() });
-  }
-
-  function takeNext(): Replacement | null {
-    const [next = null, ...rest] = queue.waiting;
-    queue.sending = next;
-    queue.waiting = rest;
-    return next && replacementOf(next);
-  }
-
-  /**
-   * Saves the client's new rates one after another, beginning with `first`. Continues after the screen was closed, but stops at
-   * the first error.
-   */
-  function change(first?: Replacement) {
+  /** Replaces a rate on the server, unless someone else has changed it. */
+  const replace = ({ item, before, next, onStored, onOvertaken }: Replacement) =>
     run(() =>
+      // The user may have left this client and come back while an earlier change was still running.
       runOneAfterAnother(clientId, async () => {
-        try {
-          let next = first ?? takeNext();
-          while (next && (await replace(next))) next = takeNext();
-        } catch (error) {
-          keepUntold(problemText(error, PROBLEMS));
-          throw error;
-        } finally {
-          addUnsaved(inQueue());
-          queue.sending = null;
-          queue.waiting = [];
-        }
+        const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
+        const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
+        const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
+        // If an earlier attempt succeeded but its response was lost, the server already has the new rate. This must not count as
+        // someone else's change.
+        if (equalIgnoringEmptyFields(now, before) || equalIgnoringEmptyFields(now, next)) {
+          await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
+          onStored();
+        } else setProblem(onOvertaken(now));
+        // `onChanged` starts a reload, which isn't awaited. Otherwise an Undo pressed during the reload would be lost, because
+        // changes are ignored until this function ends.
+        onChanged();
       }),
     );
-  }
 
-  /** Replaces a rate on the server, unless someone else has changed it. Returns whether the new rate was saved. */
-  async function replace({ item, before, next, onStored, onOvertaken }: Replacement): Promise<boolean> {
-    const key = { clientId, itemKind: item.itemKind, itemId: item.itemId };
-    const isIt = (rate: ClientRate) => rate.clientId === clientId && keyOf(rate) === keyOf(key);
-    const now = (await api.getClientsSetup()).rates.find(isIt)?.rate ?? null;
-    // If an earlier attempt succeeded but its response was lost, the server already has the new rate. This must not count as
-    // someone else's change.
-    const isFree = equalIgnoringEmptyFields(now, before) || equalIgnoringEmptyFields(now, next);
-    if (isFree) {
-      await (next ? api.saveRate({ ...key, rate: next }) : api.removeRate(key));
-      onStored();
-    } else {
-      const words = onOvertaken(now);
-      holdBack();
-      setProblem(words);
-      keepUntold(words);
-    }
-    // `onChanged` starts a reload, which isn't awaited. Otherwise an Undo pressed during the reload would be lost, because changes
-    // are ignored until this function ends.
-    onChanged();
-    return isFree;
-  }
-
-  function replacementOf(save: Save): Replacement {
-    // Changes the edited row only if it is still the one that was saved. The user may have opened another.
-    const settle = (next: RateEdit | null) => setEdit(now => (now && keyOf(now) === keyOf(save) ? next : now));
-    return {
-      item: save,
-      before: save.over,
-      next: save.rate,
-      onStored: () => settle(null),
-      onOvertaken(by) {
-        settle({ ...save, over: by, isNew: save.isNew || by === null });
-        return by
-          ? `Someone else set this rate to ${formatClientPrice({ ...save, rate: by })}, so yours is not saved yet. Save again to replace theirs with yours.`
-          : 'Someone else removed this rate, so yours is not saved yet. Save again to add yours.';
-      },
-    };
-  }
-
-  const notSaved = unseen.length > 0 && `Not saved: ${unseen.map(labelOf).join(', ')}.`;
   return {
     busy,
-    problem: [problem, notSaved].filter(Boolean).join(' '),
+    problem,
     edit,
+    /**
+     * False while a change is running, and while the open row contains a rate that was refused. Another row would replace this
+     * rate, and the client would be billed at the list price.
+     */
+    canOpenRow: !busy && (edit === null || problem === null),
     beginSaved: (row: ClientRate) => begin({ ...row, ...typedOf(row.rate), isNew: false, over: row.rate }),
     beginNew: ({ kind, itemId, shortCode, name, pricePaise }: Item) =>
       begin({
@@ -216,37 +122,38 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
         isNew: true,
         over: null,
       }),
-    type: (edit: RateEdit, typed: TypedRate) => !isSent(edit) && setEdit({ ...edit, ...typed }),
-    /**
-     * Adds a typed rate (a client's special price) to the changes that wait to be saved. Returns false if the rate is invalid or
-     * can't be saved now.
-     */
+    type: (edit: RateEdit, typed: TypedRate) => setEdit({ ...edit, ...typed }),
+    /** Saves a typed rate (a client's special price). Returns false if the rate is invalid or can't be saved now. */
     save(edit: RateEdit): boolean {
       const read = reading(edit, listPriceOf(edit));
-      if ('problem' in read || isSent(edit) || seenFor() < UNSEEN_MS) return false;
-      forgetUnsaved(edit);
-      queue.waiting = [...queue.waiting, { ...edit, rate: read.rate }];
-      drawQueue();
-      change();
+      if ('problem' in read || busy || !canChange || seenFor() < UNSEEN_MS) return false;
+      replace({
+        item: edit,
+        before: edit.over,
+        next: read.rate,
+        onStored: () => setEdit(null),
+        onOvertaken(by) {
+          setEdit({ ...edit, over: by, isNew: edit.isNew || by === null });
+          return by
+            ? `Someone else set this rate to ${formatClientPrice({ ...edit, rate: by })}, so yours is not saved yet. Save again to replace theirs with yours.`
+            : 'Someone else removed this rate, so yours is not saved yet. Save again to add yours.';
+        },
+      });
       return true;
     },
-    cancel(edit: RateEdit) {
+    cancel() {
+      if (busy) return;
       setProblem(null);
       setEdit(null);
-      forgetUnsaved(edit);
-      queue.waiting = queue.waiting.filter(one => keyOf(one) !== keyOf(edit));
     },
     remove(row: ClientRate) {
       if (seenFor() < UNSEEN_MS) return;
       offerUndo(null);
-      change({
+      replace({
         item: row,
         before: row.rate,
         next: null,
-        onStored() {
-          forgetUnsaved(row);
-          offerUndo(row);
-        },
+        onStored: () => offerUndo(row),
         onOvertaken: () => 'Someone else changed this rate, so it was not removed. The list now shows the new rate.',
       });
     },
@@ -254,7 +161,7 @@ export function useRateChanges({ api, clientId, rates, canChange, onChanged, onF
     removed,
     undo(row: ClientRate) {
       offerUndo(null);
-      change({
+      replace({
         item: row,
         before: null,
         next: row.rate,
