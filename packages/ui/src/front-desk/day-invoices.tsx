@@ -3,7 +3,7 @@ import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { findCompleteFrom } from '../invoice-lists/complete-from.tsx';
-import { findableByPayment } from '../invoice-lists/find-meant.ts';
+import { toFoundInvoice } from '../invoice-lists/find-meant.ts';
 import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { ListDay } from '../invoice-lists/list-day.tsx';
@@ -154,7 +154,7 @@ export function DayInvoices(props: InvoicesInput) {
             keepFocus={row.keepFocusInSearch}
             findMatches={() => [
               ...list.findMatches().map(line => ({ ...line, canShow: true, isUnfinished: line.balanceDuePaise > 0 })),
-              ...(due.answer ?? []).map(findableByPayment),
+              ...(due.answer ?? []).map(toFoundInvoice),
             ]}
             days={page}
             showOnly={showOnly}

@@ -2,7 +2,7 @@ import { calendarDate, hasPermission } from '@orvane/domain';
 import { FilterPills, Loading, Notice } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { comparePlaced } from '../invoice-lists/board-status.ts';
-import { findableByPayment } from '../invoice-lists/find-meant.ts';
+import { toFoundInvoice } from '../invoice-lists/find-meant.ts';
 import { tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
@@ -140,7 +140,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
             keepFocus={row.keepFocusInSearch}
-            findMatches={() => found.map(findableByPayment)}
+            findMatches={() => found.map(toFoundInvoice)}
             days={timeZone === undefined ? null : { today, labBusinessDay: today, timeZone }}
             showOnly={showOnly}
             isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}

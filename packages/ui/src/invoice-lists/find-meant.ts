@@ -29,8 +29,8 @@ export type SearchedDays = Pick<WorkInvoicePage, 'labBusinessDay' | 'today' | 't
   maxDays?: number | undefined;
 };
 
-/** Describes an invoice for the search of a list about payments. */
-export function findableByPayment(line: PatientInvoiceLine): FoundInvoice {
+/** Converts an invoice from a list about payments. */
+export function toFoundInvoice(line: PatientInvoiceLine): FoundInvoice {
   const { id, number, placedAt, patientId } = line.patientInvoice;
   return {
     patientInvoiceId: id,
