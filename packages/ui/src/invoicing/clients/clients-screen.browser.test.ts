@@ -205,8 +205,8 @@ test('the next client opens once this one is saved, with a question only for uns
   await phone.press('Enter');
   await phone.fill('12');
   await next.click();
-  await button(scene, 'Keep editing').click();
   await scene.answer('saveClient', CLIENTS);
+  await button(scene, 'Keep editing').click();
   await scene.hold('saveClient');
   await phone.press('Enter');
   await next.click();
