@@ -1,5 +1,5 @@
 // Made-up tests for scenes in which results are entered and revised.
-import type { LabTestRecord, LabTestView, RunTest } from '@orvane/application';
+import type { LabTestRecord, LabTestView, RunTest, WorkInvoiceLine } from '@orvane/application';
 import type { CopiedParameter, CopiedRule, CopiedTest, ResultEntry } from '@orvane/contracts';
 import type { Answers } from './made-up-bridge.ts';
 import { at, invoiceLine, TODAY } from './made-up-invoices.ts';
@@ -215,6 +215,10 @@ export const record = (labTestId: string, id: string): LabTestRecord => ({
   occurredAt: at('11:00'),
 });
 
+/** The field `wasSampleCollected` of an invoice with these tests. Each change in the fake back end gives a test a new `latestId`. */
+export const sampleCollectedField = (tests: readonly LabTestView[]): Pick<WorkInvoiceLine, 'wasSampleCollected'> =>
+  tests.some(({ state }) => state.stage !== 'waiting' || state.latestId !== STATE.latestId) ? { wasSampleCollected: true } : {};
+
 /**
  * A fake back end that stores what is saved for these tests. Submitted tests are released at once, unless `submitted` says that
  * they need approval.
@@ -241,6 +245,7 @@ export function benchAnswers(tests: LabTestView[], submitted: 'released' | 'subm
     },
     collect: labTestIds => labTestIds.map(labTestId => change(labTestId, { stage: 'collected' })),
     reject: labTestId => change(labTestId, { stage: 'waiting' }),
+    undoCollection: labTestId => change(labTestId, { stage: 'waiting' }),
     submit: seen => seen.map(({ labTestId }) => change(labTestId, { stage: submitted })),
   } satisfies Answers;
 }

@@ -77,6 +77,9 @@ export function invoiceLine(number: number, { tests = [], ...change }: Partial<W
     balanceDuePaise: 0,
     cancelled: false,
     revisedSincePatientInvoiceHandover: false,
+    ...(tests.some(({ stage, rejectReason }) => rejectReason || (stage !== 'waiting' && stage !== 'not-done')) && {
+      wasSampleCollected: true,
+    }),
     ...change,
   };
 }

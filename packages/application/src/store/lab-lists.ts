@@ -117,6 +117,8 @@ export interface WorkInvoiceLine {
   balanceDuePaise: number;
   cancelled: boolean;
   revisedSincePatientInvoiceHandover: boolean;
+  /** True if a sample of the invoice was ever collected, even if it was then rejected or the collection was undone. */
+  wasSampleCollected?: true;
   /** True if every result released so far was handed over with its latest values. Other tests may still be unfinished. */
   latestResultsGiven?: true;
   /**

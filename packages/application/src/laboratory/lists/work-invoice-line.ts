@@ -56,6 +56,7 @@ export function workInvoice(input: WorkInvoiceInput, at: ReadAt): WorkInvoiceLin
     balanceDuePaise: worked.money.balanceDuePaise,
     cancelled: worked.money.cancelled,
     revisedSincePatientInvoiceHandover: revisedSinceHandover(worked),
+    ...(input.records.some(({ type }) => type === 'LabTestSampleCollected') && { wasSampleCollected: true }),
     ...(areLatestResultsGiven(worked) && { latestResultsGiven: true }),
     ...(copiesOutdatedSince && { copiesOutdatedSince }),
   };

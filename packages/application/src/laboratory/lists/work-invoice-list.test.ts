@@ -350,6 +350,16 @@ test.each([
   expect((await page())[0]).not.toHaveProperty('patientNow');
 });
 
+test('a line says that a sample was collected, even if the collection was undone', async () => {
+  const { test } = await bench.order([TESTS.haemoglobin, TESTS.urine]);
+  const wasCollected = async () => (await page())[0]?.wasSampleCollected ?? false;
+  expect(await wasCollected()).toBe(false);
+  const labTestId = await bench.bring(test(), 'collected');
+  expect(await wasCollected()).toBe(true);
+  await bench.undo.execute(bench.as(), { labTestId });
+  expect([bench.state(labTestId).stage, await wasCollected()]).toEqual(['waiting', true]);
+});
+
 test('a line says why a sample was rejected, until a new one is collected or the invoice is cancelled', async () => {
   const { patientInvoiceId, test } = await bench.order();
   const labTestId = await bench.bring(test(), 'collected');

@@ -1,6 +1,6 @@
 import { ByRunScreen } from '../../../src/laboratory/runs/by-run-screen.tsx';
 import { WorklistScreen, type WorklistScreenProps } from '../../../src/laboratory/worklist/worklist-screen.tsx';
-import { benchAnswers, copiedTest, labTestView, parameter, runTest } from '../../made-up-bench.ts';
+import { benchAnswers, copiedTest, labTestView, parameter, runTest, sampleCollectedField } from '../../made-up-bench.ts';
 import { BOARD, HALF_PAST_NOON } from '../../made-up-board.ts';
 import type { Answers } from '../../made-up-bridge.ts';
 import { dayPage, invoiceLine, lineTest } from '../../made-up-invoices.ts';
@@ -45,6 +45,7 @@ function labOf(stage: 'waiting' | 'collected', tests = ORDERED): Answers {
     workInvoiceList: (_, ids) => {
       const lines = [...Map.groupBy(read(), ({ number }) => number)].map(([number, tests]) =>
         invoiceLine(number, {
+          ...sampleCollectedField(tests.map(({ labTestId }) => bench.test(labTestId))),
           tests: tests.map(({ test: { shortCode, sampleType }, state, filled }) =>
             lineTest(shortCode, state.stage, { labTestId: shortCode, sampleType, ...(filled && { filled }) }),
           ),

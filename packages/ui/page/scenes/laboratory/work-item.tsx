@@ -6,7 +6,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { FlagsProvider } from '../../../src/flags/flags-link.ts';
 import { WorkItem, type WorkItemProps } from '../../../src/laboratory/work-item/work-item.tsx';
 import type { Leave } from '../../../src/saving/use-leave-warning.ts';
-import { benchAnswers, copiedTest, parameter } from '../../made-up-bench.ts';
+import { benchAnswers, copiedTest, parameter, sampleCollectedField } from '../../made-up-bench.ts';
 import { flag } from '../../made-up-flags.ts';
 import { invoice, invoiceView, item, moneyAnswers, payment } from '../../made-up-invoice-view.ts';
 import { at, lineTest } from '../../made-up-invoices.ts';
@@ -161,6 +161,7 @@ function sceneOf({ line, views }: ReturnType<typeof invoiceOf>, props: Given = {
   const bench = benchAnswers(views);
   const read = () => ({
     ...line,
+    ...sampleCollectedField(line.tests.map(({ labTestId }) => bench.test(labTestId))),
     tests: line.tests.map(shown => ({ ...shown, stage: bench.test(shown.labTestId).state.stage })),
   });
   return {

@@ -5,7 +5,7 @@ import { type SyntheticEvent, useState } from 'react';
 import { useAnswer } from '../../reading/use-answer.ts';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
-import { addIds, type Ids, NO_IDS, removeId } from '../id-sets.ts';
+import { addIds, type Ids, idsOf, NO_IDS, removeId } from '../id-sets.ts';
 import { groupBySample, sampleKey, samplesToCollect } from '../worklist/lab-board.ts';
 import { COLLECTION_PROBLEMS } from './collection-problems.ts';
 import { collectionTime, toLocalInput } from './collection-time.ts';
@@ -162,8 +162,6 @@ function findUntickedTests({ line: { tests }, now, start, chosenTestIds }: Colle
   const unticked = start === 'reject' ? tests : tests.filter(test => !toTake.has(sampleKey(test)));
   return idsOf(unticked);
 }
-
-const idsOf = (tests: readonly LineTest[]): Ids => addIds(NO_IDS, ...tests.map(({ labTestId }) => labTestId));
 
 /** Reads the lab's staff. Null until they are read. Empty if this computer has no staff list or may not read it. */
 const useStaff = (api: Pick<Bridge, 'staff'>): readonly Person[] | null =>

@@ -3,7 +3,7 @@ import { Button, KeyBar, mainButton, PillTabs, sideButton } from '@orvane/ui-kit
 import { type Ref, useRef } from 'react';
 import { isInvoiceCancelled, toCollect } from '../../invoice-lists/board-status.ts';
 import { formatRupees } from '../../words/money-text.ts';
-import { addIds } from '../id-sets.ts';
+import { idsOf } from '../id-sets.ts';
 import { PatientTab } from '../patient/patient-tab.tsx';
 import { findTestsOfLaterSamples } from '../samples/later-samples.ts';
 import { InvoiceCard } from './invoice-card.tsx';
@@ -141,7 +141,8 @@ export function LabView({ invoice, tab, onTab, tests, speaksToPatients }: LabVie
             onChanged();
           }}
           steps={benchTestActions(invoice)}
-          leftOut={addIds(invoice.work.leftOut, ...findTestsOfLaterSamples(line.tests, now).map(({ labTestId }) => labTestId))}
+          // Once a sample was collected, the others are missing. Enter never leads to them, because it may be pressed by habit.
+          leftOut={idsOf(line.wasSampleCollected ? line.tests : findTestsOfLaterSamples(line.tests, now))}
           speaksToPatients={speaksToPatients}
         />
       </div>

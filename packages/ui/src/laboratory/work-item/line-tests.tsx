@@ -51,7 +51,7 @@ type LineTestsProps = {
   powers: LinePowers;
   views: TestViews;
   steps?: TestSteps;
-  /** The ids of tests whose samples the user has left out. The focus isn't moved to the buttons that record these samples. */
+  /** The ids of tests whose samples are missing or taken later. The focus isn't moved to the buttons that record these samples. */
   leftOut?: Ids;
   /** Called after each successful change in the table. */
   onChanged: () => void;

@@ -2,13 +2,12 @@ import type { WorkInvoiceLine } from '@orvane/application';
 import { isFocusLost, noteOpeningFailed, useLatest } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
-import { toEnter } from './work-item-steps.ts';
 
 /**
  * Whether the invoice's data already contains the user's last change. Older data would still show the button for the step that
  * was just done.
  */
-type IsReady = (line: WorkInvoiceLine) => boolean;
+export type IsReady = (line: WorkInvoiceLine) => boolean;
 
 export type AskForCursor = (isReady?: IsReady) => void;
 
@@ -34,10 +33,6 @@ export function useNextStepFocus(
   const step = useRef<Element | null>(null);
   const [, drawAgain] = useReducer((times: number) => times + 1, 0);
   const latestLine = useLatest(line);
-  /**
-   * What the user does with the invoice. Null until it has results to enter, or until the user collects a sample in the table.
-   */
-  const task = useRef<'enter' | 'collect' | null>(null);
 
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
@@ -45,11 +40,7 @@ export function useNextStepFocus(
     // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
     // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
-    // In "Enter results", users type values of the collected samples. The next Enter must not record a missing sample as
-    // collected, unless the same user also collects this patient's samples.
-    const leavesSamples = task.current === 'enter' && table.current.closest('[data-takes-results]') !== null;
-    const steps = leavesSamples ? '[data-next-step^=fill]:enabled' : '[data-next-step]:enabled';
-    return toFill || table.current.querySelector<HTMLElement>(steps);
+    return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
 
   /**
@@ -67,7 +58,6 @@ export function useNextStepFocus(
   };
 
   useEffect(() => {
-    if (toEnter(line).length > 0) task.current ??= 'enter';
     // If the focused control disappears from the table, for example after a sync, the focus moves to the next task, such as
     // collecting a sample.
     if (step.current?.isConnected === false) {
@@ -109,7 +99,6 @@ export function useNextStepFocus(
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
     ask.current = { from: document.activeElement, isReady };
-    if (document.activeElement?.matches('[data-next-step=collect]')) task.current = 'collect';
     // With an `isReady` function, the effect above moves the focus once the new data has loaded. Without one, the focus moves now,
     // because the next render may be much later.
     if (isReady !== always) return;

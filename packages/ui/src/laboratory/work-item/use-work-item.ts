@@ -12,14 +12,14 @@ import { count } from '../../words/count.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
 import { COLLECTION_PROBLEMS } from '../samples/collection-problems.ts';
 import { useLeaveInvoiceWithWarning } from './leave-work-item.ts';
-import type { AskForCursor } from './use-next-step-focus.ts';
+import type { AskForCursor, IsReady } from './use-next-step-focus.ts';
 import type { WorkItemStep } from './work-item-steps.ts';
 
-/**
- * For this many ms after a task, Enter doesn't lead to the samples that were left out. Later, the patient may have come back with
- * them.
- */
-const LEFT_OUT_MS = 5 * 60_000;
+/** Returns a function that says whether the loaded invoice already shows the samples of these tests as collected. */
+const showsCollected =
+  (labTestIds: readonly string[]): IsReady =>
+  ({ tests }) =>
+    tests.every(({ labTestId, stage }) => stage !== 'waiting' || !labTestIds.includes(labTestId));
 
 type WorkItemLinks = {
   /** The element that shows the invoice and its steps. */
@@ -62,7 +62,6 @@ export function useWorkItem({
   const [stepFromList, setStepFromList] = useState(fromList ? firstStep : null);
   const [message, setMessage, goOn] = useDoneMessage();
   const [mine, setMine] = useState(NO_IDS);
-  const [leftOut, setLeftOut] = useState({ ids: NO_IDS, at: 0 });
   const { busy: collecting, problem, setProblem, run } = useAttempt(COLLECTION_PROBLEMS);
   // The pressed button is disabled during the request and loses the focus. If the request fails, the button gets the focus back.
   const collectButton = useRef<Element>(null);
@@ -77,12 +76,6 @@ export function useWorkItem({
   useEffect(() => {
     latest.current = { step, line };
   });
-
-  /** Leaves out the samples that are missing, and those of the given tests, which have just been rejected. */
-  function leaveOutMissing(...rejectedIds: string[]) {
-    const waiting = latest.current.line.tests.filter(({ stage }) => stage === 'waiting').map(({ labTestId }) => labTestId);
-    setLeftOut(({ ids }) => ({ ids: addIds(ids, ...waiting, ...rejectedIds), at: now().getTime() }));
-  }
 
   function openStep(next: WorkItemStep) {
     goOn();
@@ -116,18 +109,17 @@ export function useWorkItem({
 
   /**
    * Shows a message after the user has finished a task, such as revising a result. Also closes the task's view, unless the user
-   * has opened another one.
+   * has opened another one. The focus moves to the next task as soon as `isReady` returns true for the loaded invoice.
    */
-  function finish(words: string | null = null) {
+  function finish(words: string | null = null, isReady?: IsReady) {
     if (words !== null) setMessage(words);
-    leaveOutMissing();
     onChanged();
     shell.statusChanged();
     if (latest.current.step !== step) return;
     const before = latest.current.line;
     // If there is no message, the user has just closed the view. The focus then always moves to the invoice or the list.
     const movesFocus = words === null || !isBusyElsewhere();
-    if (movesFocus) askForCursor(next => next !== before);
+    if (movesFocus) askForCursor(isReady ?? (next => next !== before));
     if (leaveStep() && movesFocus) onLeaveToList?.();
   }
 
@@ -152,19 +144,12 @@ export function useWorkItem({
     problem,
     setProblem,
     mine,
-    /**
-     * The ids of the tests whose samples were not taken with the others, or have just been rejected. The user may still press
-     * Enter by habit, which mustn't record them.
-     */
-    leftOut: now().getTime() - leftOut.at < LEFT_OUT_MS ? leftOut.ids : NO_IDS,
     collecting,
     /** Records samples as collected now by the logged-in user. */
     collectNow(labTestIds: string[]) {
       if (!collecting) {
         collectButton.current = document.activeElement;
-        askForCursor(({ tests }) =>
-          tests.every(({ labTestId, stage }) => stage !== 'waiting' || !labTestIds.includes(labTestId)),
-        );
+        askForCursor(showsCollected(labTestIds));
       }
       const collect = async () => {
         await api.collect(labTestIds, staffId, now().toISOString());
@@ -179,11 +164,10 @@ export function useWorkItem({
     },
     collected(labTestIds: string[]) {
       setMine(ids => addIds(ids, ...labTestIds));
-      finish(collectedWords(labTestIds));
+      finish(collectedWords(labTestIds), showsCollected(labTestIds));
     },
     uncollected(labTestId: string) {
       setMine(ids => removeId(ids, labTestId));
-      leaveOutMissing(labTestId);
       onChanged();
     },
     readAgain: onChanged,

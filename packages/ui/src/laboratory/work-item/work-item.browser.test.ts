@@ -23,22 +23,22 @@ async function giveReport(scene: SceneWindow, way: 'p' | 'w') {
 const open = (name: string, options?: Parameters<typeof openScene>[1]) => openScene(`laboratory/work-item/${name}`, options);
 
 test('Enter collects the first sample, and the focus moves on once the invoice shows the collection', async () => {
-  const scene = await open('EveryState', { held: ['collect'] });
-  await isFocused(scene, 'Collect EDTA whole blood');
+  const scene = await open('ThreeSamples', { held: ['collect'] });
+  await isFocused(scene, 'Collect Fluoride plasma');
   await scene.keyboard.press('Enter');
   await scene.keyboard.press('Enter');
-  expect(await scene.calls('collect')).toEqual([[['7 CBC waiting'], idOf(3), at('11:30')]]);
+  expect(await scene.calls('collect')).toEqual([[['9 FBS waiting'], idOf(3), at('11:30')]]);
   await scene.refuse('collect', 'ALREADY_COLLECTED');
   expect(await scene.getByRole('alert').innerText()).toContain('collected already');
-  await isFocused(scene, 'Collect EDTA whole blood');
+  await isFocused(scene, 'Collect Fluoride plasma');
 
-  await scene.getByRole('button', { name: 'Collect EDTA whole blood' }).click();
+  await scene.getByRole('button', { name: 'Collect Fluoride plasma', exact: true }).click();
   await scene.answer('collect', []);
   expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
   expect(await scene.getByRole('alert').count()).toBe(0);
   // Until the invoice is read again, it still offers the step that was just done. The focus must not return to that step.
   await scene.waitForTimeout(50);
-  expect(await focused(scene)).not.toBe('Collect EDTA whole blood');
+  expect(await focused(scene)).not.toMatch(/^Collect/);
 });
 
 test('a cancelled invoice accepts no samples or values, but its released tests can be revised', async () => {
@@ -87,17 +87,32 @@ test('after the results of one sample, Enter doesn’t lead to the samples that 
   await isFocused(scene, 'R1-009');
 });
 
-test('after a sample was rejected, Enter doesn’t lead to the samples that are still missing', async () => {
-  const scene = await open('EveryState');
-  await isFocused(scene, 'Collect EDTA whole blood');
-  await scene.getByRole('button', { name: 'More for the Serum sample' }).click();
+test.each(['rejected', 'undone'])('after a collection was %s, Enter records no sample, but a click does', async what => {
+  const scene = await open('ThreeSamples');
+  await isFocused(scene, 'Collect Fluoride plasma');
+  await scene.keyboard.press('Enter');
+  await scene.getByText('1 test collected.').waitFor();
+  await scene.finishSync();
+  await scene.getByRole('button', { name: 'More for the Fluoride plasma sample' }).click();
   await scene.getByRole('menuitem', { name: 'Reject or undo a sample…' }).click();
-  await scene.getByRole('button', { name: 'Reject LFT' }).click();
-  await scene.getByRole('button', { name: 'Reject sample' }).click();
-  await scene.getByText('LFT: sample rejected.').waitFor();
+  if (what === 'rejected') {
+    await scene.getByRole('button', { name: 'Reject FBS' }).click();
+    await scene.getByRole('button', { name: 'Reject sample' }).click();
+  } else {
+    await scene.getByRole('button', { name: 'More for FBS' }).click();
+    await scene.getByRole('menuitem', { name: 'Undo FBS collection' }).click();
+  }
+  await scene.getByText('It is waiting for a sample again.').waitFor();
+  await scene.finishSync();
+  for (const key of ['Escape', 'Enter', 'Enter']) {
+    await lookUp(scene);
+    await scene.keyboard.press(key);
+  }
+  expect(await scene.calls('collect')).toHaveLength(1);
   await lookUp(scene);
-  await scene.keyboard.press('Escape');
-  await isFocused(scene, 'Enter results');
+  await scene.getByRole('button', { name: 'Collect Serum' }).click();
+  await scene.getByText('1 test collected.').waitFor();
+  expect(await scene.calls('collect')).toHaveLength(2);
 });
 
 test('a sample that is taken later is ticked if its own menu opens the collection', async () => {

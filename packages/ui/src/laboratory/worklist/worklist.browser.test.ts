@@ -537,7 +537,7 @@ test('collecting the samples of one patient after the other shows no notice', as
   expect(await scene.calls('collect')).toHaveLength(3);
 });
 
-test('Enter collects the sugar before food, and the one after food only once the patient has come back', async () => {
+test('Enter collects the sugar before food, and the one after food only once the patient is opened again', async () => {
   const scene = await openScene('laboratory/by-heart/CollectSugarTwice', CLOCK);
   const enter = async (times: number) => {
     for (let press = 0; press < times; press++) {
@@ -552,6 +552,8 @@ test('Enter collects the sugar before food, and the one after food only once the
   expect(await enter(1)).toEqual(first);
   expect(await enter(4)).toEqual(first);
   await scene.clock.runFor('02:00:00');
+  await list(scene).getByRole('button', { name: 'R1-002' }).click();
+  await lookUp(scene);
   await search(scene).click();
   for (const key of 'R1-001') await scene.keyboard.press(key);
   await scene.clock.runFor(1500);
@@ -651,10 +653,10 @@ test.each([
 });
 
 test.each([
-  ['the next sample, if the user has collected the first one there', 'waiting', 'Collect Urine'],
-  ['no missing sample, if the user has entered the results of the others', 'collected', 'R1-001 Patient 1'],
-  ['the missing sample, if there was nothing to enter', 'submitted', 'Collect Urine'],
-] as const)('Enter in “Enter results” leads to %s', async (_, stage, next) => {
+  ['the user has collected the first one there', 'waiting'],
+  ['the user has entered the results of the others', 'collected'],
+  ['there was nothing to enter', 'submitted'],
+] as const)('Enter in “Enter results” leads to no missing sample if %s', async (_, stage) => {
   const scene = await open('Empty');
   const answer = (stage: LabTestStage) => {
     const tests = [lineTest('CBC', stage, { sampleType: 'EDTA blood' }), URINE];
@@ -675,7 +677,23 @@ test.each([
   await scene.finishSync();
   await answer('submitted');
   await scene.clock.runFor(100);
-  expect(await focused(scene)).toBe(next);
+  expect(await focused(scene)).toBe('R1-001 Patient 1');
+});
+
+test('after a collection was undone on another computer, Enter doesn’t record the sample again', async () => {
+  const scene = await open('Empty');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests: [URINE], wasSampleCollected: true })]));
+  await scene.getByRole('button', { name: /^All/ }).click();
+  await list(scene).locator('[data-row]').focus();
+  for (let press = 0; press < 3; press++) {
+    await scene.keyboard.press('Enter');
+    await lookUp(scene);
+  }
+  expect(await scene.calls('collect')).toEqual([]);
+  await scene.getByRole('button', { name: 'Collect Urine' }).click();
+  await expect.poll(() => scene.calls('collect')).toHaveLength(1);
 });
 
 test('values typed faster than the lab’s work can be read do not queue up readings', async () => {
