@@ -737,7 +737,6 @@ test('a half-typed payment stays open when the user gets the permission to make 
 
 test('a half-typed expense stays when the user gets another start page, and the day book stays open after it', async () => {
   const scene = await openWithOwnClock('start/DayBookAtWork');
-  await lookUp(scene);
   await scene
     .getByRole('button', { name: /^Add an entry/ })
     .first()

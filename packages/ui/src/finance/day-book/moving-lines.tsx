@@ -12,6 +12,7 @@ type MovingLinesProps = {
  * probably meant for another line, so it is ignored.
  */
 export function MovingLines({ order, children }: MovingLinesProps) {
-  const isSeen = useIsPressSeen(order.join());
+  // The first lines appear in an empty list, so no other line has moved.
+  const isSeen = useIsPressSeen(order.join(), order.length > 0);
   return <div onPointerDownCapture={event => isSeen(event)}>{children}</div>;
 }
