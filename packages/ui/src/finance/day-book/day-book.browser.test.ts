@@ -2,7 +2,7 @@ import type { VoucherEntry } from '@orvane/application';
 import { expect, test } from 'vitest';
 import { DAY_BOOK, ENTRIES, entry, month, OFFICE_SETUP } from '../../../page/made-up-day-book.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { letPass, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const press = (scene: SceneWindow, name: string) => scene.getByRole('button', { name, exact: true }).click();
 const box = (scene: SceneWindow, name: string) => scene.getByLabel(name, { exact: true });
@@ -381,6 +381,7 @@ test('forms warn about the days of a month as soon as it was closed on this comp
   await scene.getByText(/^October 2026 is closed. This entry will be counted today/).waitFor();
   await scene.keyboard.press('Escape');
   const changed = scene.getByText(/^October 2026 is closed. This change will be counted today, marked late for 12 Oct/);
+  await lookUp(scene);
   await press(scene, 'Correct Tea and snacks · Kollam Gas');
   await changed.waitFor();
   await scene.keyboard.press('Escape');
