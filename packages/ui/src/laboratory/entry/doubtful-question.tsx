@@ -1,6 +1,6 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { ignoreArrowKeysUntilCorrected, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
+import { ignoreArrowKeysAtFirst, ignoreKeyMeantElsewhere } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -14,13 +14,9 @@ type DoubtfulQuestionProps = {
 export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: DoubtfulQuestionProps) {
   const yes = useRef<HTMLButtonElement>(null);
 
-  function answer(goOn: () => void) {
-    stopGuardingAgainstBlindTyping();
-    goOn();
-  }
   function change() {
-    answer(onCancel);
-    ignoreArrowKeysUntilCorrected();
+    onCancel();
+    ignoreArrowKeysAtFirst();
   }
 
   function hearKey(event: KeyboardEvent) {
@@ -42,7 +38,7 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
     >
       <span>{children}</span>
       <span className="flex flex-wrap gap-2">
-        <Button ref={yes} size="xs" autoFocus onClick={() => answer(onConfirm)}>
+        <Button ref={yes} size="xs" autoFocus onClick={onConfirm}>
           Yes, {value.trim()} is right (Enter)
         </Button>
         <Button size="xs" onClick={change}>

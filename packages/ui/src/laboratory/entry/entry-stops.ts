@@ -24,6 +24,7 @@ export const entryFieldAttributes = (kind: StopKind, labTestId: string, code?: s
   'data-code': code,
   // A result that is usually a number can also be a word, such as "Haemolysed".
   'data-takes-letters': '',
+  'data-submits': '',
 });
 
 export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean): StopKind => {
@@ -34,6 +35,12 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
 /** Returns the event's target if it is a field for a test's results or remark, otherwise null. */
 export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
+
+/** Whether a field of one of these lab tests has the focus. */
+export function isFocusInTest(labTestIds: readonly string[]): boolean {
+  const labTestId = entryFieldOf(document.activeElement)?.dataset.test;
+  return labTestId !== undefined && labTestIds.includes(labTestId);
+}
 
 /**
  * Returns the fields in `area` to which a key can move the focus, in the order on the screen. `way` is the kind of key, such as

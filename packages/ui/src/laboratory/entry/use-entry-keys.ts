@@ -1,5 +1,6 @@
+import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { guardAgainstBlindTyping, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
+import { ignoreKeyMeantElsewhere } from './blind-typing.ts';
 import type { EvaluatedEntry } from './entry-model.ts';
 import { entryFieldOf, type Way } from './entry-stops.ts';
 import type { Entry } from './use-entry.ts';
@@ -46,26 +47,26 @@ export function useEntryKeys({ entry, editable, isDoubtful, move, onDoubt, onSub
     const goesOn = by === 1 || way === 'rows';
     if (value?.problem && goesOn && !isLocked) {
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (value && isDoubtful(value) && by === 1 && way !== 'rows' && !isLocked) {
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingAfterNothingOpened();
       onDoubt(value, way);
     } else {
       entry.endTyping();
+      if (!value?.problem) allowTypingOnceSeen(event.nativeEvent);
       if (move(field, by, way)) return event.preventDefault();
       // There is no further field. For Tab, `tabToRemarks` or the browser moves the focus on. The other keys leave the focus where
       // it is.
       if (way === 'tab') return;
       event.preventDefault();
-      if (by === 1) guardAgainstBlindTyping();
+      if (by === 1) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     }
   }
 
   return {
     onKeyDown,
     onBlur: (event: FocusEvent<HTMLElement>) => endTypingIfFieldLeft(entry, event),
-    onPointerDown: stopGuardingAgainstBlindTyping,
   };
 }
 

@@ -1,10 +1,6 @@
+import { allowTypingOnceSeen, ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
 import type { FocusEvent, KeyboardEvent } from 'react';
-import {
-  guardAgainstBlindTyping,
-  ignoreKeyMeantElsewhere,
-  movesInText,
-  stopGuardingAgainstBlindTyping,
-} from '../entry/blind-typing.ts';
+import { ignoreKeyMeantElsewhere } from '../entry/blind-typing.ts';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { entryFieldOf, type Way } from '../entry/entry-stops.ts';
 import type { Entry } from '../entry/use-entry.ts';
@@ -60,23 +56,27 @@ export function useRunKeys({ entry, editable, isDoubtful, move, onDoubt }: RunKe
     if (isHeld && value.problem) {
       if (movesInText(event, field)) return;
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (isHeld && isDoubtful(value)) {
       event.preventDefault();
-      guardAgainstBlindTyping();
+      ignoreTypingAfterNothingOpened();
       onDoubt(value, step);
-    } else if (move(field, event.shiftKey ? step.withShift : step.to, step.way)) {
-      event.preventDefault();
-    } else if (event.key !== 'Tab') {
-      // There is no further value in this direction, so the focus stays where it is. Tab isn't handled here, and leaves the grid
-      // as usual.
-      event.preventDefault();
-      if (step.to === 'down' && !event.shiftKey) guardAgainstBlindTyping();
+    } else {
+      if (!value.problem) allowTypingOnceSeen(event.nativeEvent);
+      const hasMoved = move(field, event.shiftKey ? step.withShift : step.to, step.way);
+      // Tab isn't handled here if there is no further value, and leaves the grid as usual.
+      if (hasMoved || event.key !== 'Tab') event.preventDefault();
+      if (!hasMoved && step.to === 'down' && !event.shiftKey) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     }
   }
   return {
     onKeyDown,
     onBlur: (event: FocusEvent<HTMLElement>) => endTypingIfFieldLeft(entry, event),
-    onPointerDown: stopGuardingAgainstBlindTyping,
   };
+}
+
+/** Whether ← or → can still move the cursor within the field's text. */
+function movesInText({ key }: Pick<KeyboardEvent, 'key'>, { value, selectionEnd }: ValueControl): boolean {
+  const at = selectionEnd ?? 0;
+  return (key === 'ArrowLeft' && at > 0) || (key === 'ArrowRight' && at < value.length);
 }
