@@ -51,6 +51,10 @@ export function stops(area: ParentNode, way: Way): ValueControl[] {
   return [...area.querySelectorAll<ValueControl>(selector)];
 }
 
+/** Returns the field of the parameter `code`, if the key `way` can move the focus there. */
+export const findStop = (area: ParentNode, way: Way, code: string | undefined): ValueControl | undefined =>
+  stops(area, way).find(({ dataset }) => dataset.code === code);
+
 /** Focuses a field, and selects its text if it has a single line. Returns false if there is no field. */
 export function focusStop(field: ValueControl | null | undefined): boolean {
   if (!field) return false;

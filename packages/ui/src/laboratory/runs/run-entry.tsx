@@ -32,7 +32,7 @@ import { describeRowDifferences } from './describe-row-differences.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { MoveAllOrTickedTests } from './move-all-or-ticked-tests.tsx';
 import { runColumns } from './run-columns.ts';
-import { enterRow, findValueToContinueAt, moveCursor, rowGroups } from './run-cursor.ts';
+import { enterRow, findValueToContinueAt, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
@@ -43,7 +43,6 @@ import { useKeysOnPatientName } from './use-keys-on-patient-name.ts';
 import { useMoveRun } from './use-move-run.ts';
 import { usePatientRowsOfTest } from './use-patient-rows-of-test.ts';
 import { useRefreshUneditedRows } from './use-refresh-unedited-rows.ts';
-import type { MoveInRun } from './use-run-keys.ts';
 
 export type RunEntryProps = {
   api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
@@ -175,10 +174,6 @@ export function RunEntry(props: RunEntryProps) {
     if (handle) handles.current.set(labTestId, handle);
     else handles.current.delete(labTestId);
   }, []);
-  const move: MoveInRun = useCallback(
-    (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
-    [],
-  );
   /** Removes the row of a cancelled invoice by loading the rows again, and tells the user why. */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {
@@ -270,7 +265,6 @@ export function RunEntry(props: RunEntryProps) {
                     submitting={submitting.has(row.labTestId)}
                     onTick={tick}
                     register={register}
-                    move={move}
                     onPatientKey={onPatientKey}
                     onReload={reload}
                     onCancelled={dropCancelled}
