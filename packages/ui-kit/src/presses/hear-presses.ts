@@ -34,6 +34,8 @@
 //   once to drag it. So rule 1 doesn't apply.
 // - `data-takes-letters`: the attribute of a text box for a number that may also contain letters. In all others, a letter brings the
 //   notice (rule 3).
+// - `data-submits`: the attribute of a text box for a result. Enter has no effect after the last one, but Ctrl+Enter must still submit
+//   the results (rule 3).
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
@@ -237,10 +239,13 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
   const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
   const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
-  const isTyped = event.key === 'Enter' || typesText(event) || typesIntoBox(event);
+  const isTyped = (event.key === 'Enter' && !submitsResults(event)) || typesText(event) || typesIntoBox(event);
   const isInVain = isSoonAfterNothingOpened(event) && !isAgain && isTyped;
   return shouldIgnoreWhileBusy(event) || hasLostBox || isDialogUnseen || isInVain;
 }
+
+const submitsResults = ({ ctrlKey, metaKey, target }: KeyboardEvent): boolean =>
+  (ctrlKey || metaKey) && target instanceof Element && target.matches('[data-submits]');
 
 const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) === false;
 

@@ -13,6 +13,7 @@ export {
 } from './notice.ts';
 export {
   allowTypingAfterNothingOpened,
+  allowTypingOnceSeen,
   ignoreTypingAfterNothingOpened,
   noteOpening,
   noteOpeningFailed,

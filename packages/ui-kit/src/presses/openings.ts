@@ -51,7 +51,10 @@ export function allowTypingAfterNothingOpened(): void {
   nothingOpenedUntil = 0;
 }
 
-/** Call this when the user chooses another record. Typing is allowed again if the user can have seen that nothing had opened. */
+/**
+ * Call this when the user moves on to another record or text box. Typing is allowed again if the user can have seen that the press
+ * before had no effect.
+ */
 export function allowTypingOnceSeen(press: UIEvent): void {
   if (press.timeStamp - nothingOpenedAt >= UNSEEN_MS) allowTypingAfterNothingOpened();
 }

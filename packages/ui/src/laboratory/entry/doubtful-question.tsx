@@ -1,6 +1,5 @@
 import { Button } from '@orvane/ui-kit';
 import { type KeyboardEvent, type ReactNode, useRef } from 'react';
-import { ignoreArrowKeysUntilCorrected, ignoreKeyMeantElsewhere, stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
 type DoubtfulQuestionProps = {
   value: string;
@@ -14,23 +13,17 @@ type DoubtfulQuestionProps = {
 export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: DoubtfulQuestionProps) {
   const yes = useRef<HTMLButtonElement>(null);
 
-  function answer(goOn: () => void) {
-    stopGuardingAgainstBlindTyping();
-    goOn();
-  }
-  function change() {
-    answer(onCancel);
-    ignoreArrowKeysUntilCorrected();
-  }
-
   function hearKey(event: KeyboardEvent) {
-    const { key, shiftKey, target, nativeEvent } = event;
+    const { key, shiftKey, target } = event;
     // Shift+Enter or Shift+Tab on the first button goes back to the field with the doubtful value.
     const leadsBack = shiftKey && target === yes.current && (key === 'Enter' || key === 'Tab');
-    if (key !== 'Escape' && !leadsBack) return ignoreKeyMeantElsewhere(nativeEvent);
-    event.preventDefault();
-    event.stopPropagation();
-    change();
+    if (key === 'Escape' || leadsBack) {
+      event.preventDefault();
+      event.stopPropagation();
+      onCancel();
+    }
+    // A held Tab would skip the question.
+    if (key === 'Tab' && event.repeat) event.preventDefault();
   }
 
   return (
@@ -42,10 +35,10 @@ export function DoubtfulQuestion({ value, children, onConfirm, onCancel }: Doubt
     >
       <span>{children}</span>
       <span className="flex flex-wrap gap-2">
-        <Button ref={yes} size="xs" autoFocus onClick={() => answer(onConfirm)}>
+        <Button ref={yes} size="xs" autoFocus onClick={onConfirm}>
           Yes, {value.trim()} is right (Enter)
         </Button>
-        <Button size="xs" onClick={change}>
+        <Button size="xs" onClick={onCancel}>
           No, change it (Esc)
         </Button>
       </span>

@@ -16,6 +16,8 @@ export function useConfirmedValues() {
   };
 }
 
+export type ConfirmedValues = ReturnType<typeof useConfirmedValues>;
+
 export interface EntryCheck {
   /** Empty values. Calculated values are left out, since nobody types them. */
   empty: EvaluatedEntry[];

@@ -24,6 +24,7 @@ export const entryFieldAttributes = (kind: StopKind, labTestId: string, code?: s
   'data-code': code,
   // A result that is usually a number can also be a word, such as "Haemolysed".
   'data-takes-letters': '',
+  'data-submits': '',
 });
 
 export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean): StopKind => {
@@ -35,6 +36,12 @@ export const valueKind = ({ readOnly }: { readOnly: boolean }, editable: boolean
 export const entryFieldOf = (target: EventTarget | null): ValueControl | null =>
   (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) && target.dataset.stop ? target : null;
 
+/** Whether a field of one of these lab tests has the focus. */
+export function isFocusInTest(labTestIds: readonly string[]): boolean {
+  const labTestId = entryFieldOf(document.activeElement)?.dataset.test;
+  return labTestId !== undefined && labTestIds.includes(labTestId);
+}
+
 /**
  * Returns the fields in `area` to which a key can move the focus, in the order on the screen. `way` is the kind of key, such as
  * Tab.
@@ -43,6 +50,10 @@ export function stops(area: ParentNode, way: Way): ValueControl[] {
   const selector = WAYS[way].map(kind => `[data-stop="${kind}"]`).join();
   return [...area.querySelectorAll<ValueControl>(selector)];
 }
+
+/** Returns the field of the parameter `code`, if the key `way` can move the focus there. */
+export const findStop = (area: ParentNode, way: Way, code: string | undefined): ValueControl | undefined =>
+  stops(area, way).find(({ dataset }) => dataset.code === code);
 
 /** Focuses a field, and selects its text if it has a single line. Returns false if there is no field. */
 export function focusStop(field: ValueControl | null | undefined): boolean {

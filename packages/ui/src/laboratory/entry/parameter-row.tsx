@@ -11,7 +11,7 @@ import { FlagTag } from './flag-tag.tsx';
 import { ReferenceCell } from './reference-cell.tsx';
 import { UnitCell } from './unit-cell.tsx';
 import { useCutOffAnswers } from './use-cut-off-answers.ts';
-import { useValueTyping, type ValueControl } from './use-value-typing.ts';
+import { useValueTyping } from './use-value-typing.ts';
 import { flagOf, isCritical, markWords, shownMark, trendArrow } from './value-marks.ts';
 import { valueNotes } from './value-notes.ts';
 import { isFindingsText, isLongText, SEE_BELOW } from './values-table.tsx';
@@ -24,7 +24,6 @@ export type ParameterRowProps = {
   previous?: PreviousResult | undefined;
   timeZone: string;
   editable: boolean;
-  fieldRef?: (field: ValueControl | null) => void;
   onText: (text: string) => void;
   /** Set while the user is asked whether a value far outside its range is right. */
   asking?: { onConfirm: () => void; onCancel: () => void } | undefined;
@@ -48,10 +47,10 @@ const EARLIER_TEXT = 'mt-1 text-small wrap-anywhere whitespace-pre-line text-mut
  * value.
  */
 export function ParameterRow(props: ParameterRowProps) {
-  const { testId, entry, previous, timeZone, editable, fieldRef, onText, asking } = props;
+  const { testId, entry, previous, timeZone, editable, onText, asking } = props;
   const { fieldSize = 'sm', sex = null, showNoCheck = true, released } = props;
   const { param, value, readOnly } = entry;
-  const typing = useValueTyping(param, onText, fieldRef);
+  const typing = useValueTyping(param, onText);
   const linesId = useId();
   const row = useRef<HTMLTableRowElement>(null);
   const isCutOff = useCutOffAnswers(row, [entry]).length > 0;

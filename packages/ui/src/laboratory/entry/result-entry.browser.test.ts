@@ -370,6 +370,13 @@ test.each([0, 300])(
   },
 );
 
+test('Ctrl+Enter right after Enter in the last value submits its test', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled', { clockAt: '2026-11-08T06:30:00Z' });
+  await value(scene, 'Vitamin D').click();
+  await typeOn(scene, 'Enter Control+Enter');
+  await expect.poll(() => submittedTests(scene)).toEqual(['1 VITD']);
+});
+
 test('a digit typed while a test is being submitted is dropped with the rest of its value', async () => {
   const scene = await openPanel();
   await scene.hold('submit');

@@ -19,14 +19,14 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useAttempt } from '../../saving/use-attempt.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 import { TO_ENTER } from './entry-stages.ts';
-import { focusStop, isEmpty, stops } from './entry-stops.ts';
+import { focusStop, isEmpty, stops, type Way } from './entry-stops.ts';
 import { tabToRemarks } from './tab-to-remarks.ts';
 import { type SectionHandle, TestSection, type TestTable } from './test-section.tsx';
 import { type GroupOf, sortTestsAndAddHeadings } from './test-stack.ts';
-import type { MoveCursor } from './use-entry-keys.ts';
 import { useFocusNextEmptyResult } from './use-focus-next-empty-result.ts';
 import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
 import { type ReadTest, useTestsBeingEntered } from './use-tests-being-entered.ts';
+import type { FindStep } from './use-value-keys.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 type ResultEntryProps = {
@@ -150,13 +150,24 @@ export function ResultEntry(props: ResultEntryProps) {
 
   const isToFill = (field: ValueControl) =>
     isEmpty(field) && shown.some(({ view }) => view.labTestId === field.dataset.test && TO_ENTER.has(view.state.stage));
-  const move: MoveCursor = (from, by, way) => {
+  function move(from: ValueControl, by: 1 | -1, way: Way): boolean {
     const fields = area.current ? stops(area.current, way) : [];
     const at = fields.indexOf(from);
     if (at < 0) return false;
     // After the last value, Enter goes to the first empty value above, because the user may have started further down.
     const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
     return focusStop(next);
+  }
+  const findStep: FindStep = ({ key, shiftKey }, from) => {
+    const by = shiftKey ? -1 : 1;
+    const leaves = shiftKey ? 'any' : 'confirmed';
+    if (key === 'Tab') return { leaves, move: () => move(from, by, 'tab') };
+    // In a box with several lines, only Tab moves the focus.
+    if (from instanceof HTMLTextAreaElement) return null;
+    if (key === 'Enter') return { leaves, move: () => move(from, by, 'enter') };
+    if (key === 'ArrowDown') return { leaves: 'valid', move: () => move(from, 1, 'rows') };
+    if (key === 'ArrowUp') return { leaves: 'valid', move: () => move(from, -1, 'rows') };
+    return null;
   };
 
   return (
@@ -196,7 +207,7 @@ export function ResultEntry(props: ResultEntryProps) {
             view={view}
             timeZone={timeZone}
             table={tableFor(shown)}
-            move={move}
+            findStep={findStep}
             onComplete={noteComplete}
             onReload={() => {
               bringCursor();

@@ -9,15 +9,15 @@ import { dayAndMonth } from '../../words/time-text.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { describeRefusedValue, findValuesToCheck } from './entry-check.ts';
 import { entryResults } from './entry-model.ts';
-import { entryFieldOf, focusStop, stops } from './entry-stops.ts';
+import { entryFieldOf, findStop, focusStop, stops } from './entry-stops.ts';
+import { handleOverrideKeys } from './override-keys.ts';
 import { ParameterRow } from './parameter-row.tsx';
 import { RemarkField } from './remark-field.tsx';
 import { sameResults } from './revision-changes.ts';
 import { entryProblem } from './save-words.ts';
 import { useEntry } from './use-entry.ts';
-import { endTypingIfFieldLeft } from './use-entry-keys.ts';
+import { endTypingIfFieldLeft } from './use-value-keys.ts';
 import type { ValueControl } from './use-value-typing.ts';
-import { handleOverrideKeys } from './value-keys.ts';
 import { type ValuesColumn, ValuesTable } from './values-table.tsx';
 
 const REASON_REQUIRED = 'A revision needs a reason. Say why the released values were wrong.';
@@ -68,7 +68,7 @@ export function Revising({ api, view, timeZone, onClose, onRevised, onChanged }:
     const [refused] = findValuesToCheck(entry, () => false).refused;
     if (refused && form.current) {
       const { code, name } = refused.param;
-      const field = stops(form.current, 'enter').find(({ dataset }) => dataset.code === code);
+      const field = findStop(form.current, 'enter', code);
       return { why: `${name} ${describeRefusedValue(refused)}. Put it right first.`, field };
     }
     if (reason.trim() === '') return { why: REASON_REQUIRED, field: reasonBox.current };

@@ -2,7 +2,7 @@ import type { LabTestView } from '@orvane/application';
 import type { LabTestStage } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { ActionMessageArea, Button, classes, Notice, Pill, Surface } from '@orvane/ui-kit';
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -11,9 +11,8 @@ import { ENTRY_PROBLEMS, TEST_SPLIT } from '../entry-problems.ts';
 import { stageText } from '../lab-text.ts';
 import { StatMark } from '../stat-mark.tsx';
 import { describeUnchangedTest, findValuesToCheck, reasonsToRepeat, useConfirmedValues } from './entry-check.ts';
-import type { EvaluatedEntry } from './entry-model.ts';
 import { TO_ENTER, WORKING } from './entry-stages.ts';
-import { entryFieldAttributes, entryFieldOf, focusStop, type Way } from './entry-stops.ts';
+import { entryFieldAttributes, findStop, focusStop } from './entry-stops.ts';
 import { MarkAnnouncement } from './mark-announcement.tsx';
 import { ParameterRow } from './parameter-row.tsx';
 import { RemarkField } from './remark-field.tsx';
@@ -21,10 +20,9 @@ import { isSavingHeldUp, saveWords } from './save-words.ts';
 import { SubmitDialog } from './submit-dialog.tsx';
 import type { SaveState } from './use-autosave.ts';
 import { useEntry } from './use-entry.ts';
-import { type MoveCursor, useEntryKeys } from './use-entry-keys.ts';
 import { useEntrySaves } from './use-entry-saves.ts';
 import { type SubmitOutcome, useSubmit } from './use-submit.ts';
-import type { ValueControl } from './use-value-typing.ts';
+import { type FindStep, useValueKeys } from './use-value-keys.ts';
 import { ValuesTable, type ValuesTableProps } from './values-table.tsx';
 
 /** With these functions, the surrounding screen submits the test, or saves it before another page opens. */
@@ -41,7 +39,7 @@ type TestSectionProps = {
   api: Pick<Bridge, 'save' | 'submit'>;
   view: LabTestView;
   timeZone: string;
-  move: MoveCursor;
+  findStep: FindStep;
   /**
    * `isComplete` is false if a value is missing, invalid or doubtful. The user must then correct or confirm it before the test is
    * submitted.
@@ -62,7 +60,7 @@ type TestSectionProps = {
 
 /** The values of one test, which are saved while they are typed, and the button that submits the test. */
 export function TestSection(props: TestSectionProps) {
-  const { api, view, timeZone, move, onComplete, onReload, onSubmitted, readOnly = false, note, table, ref } = props;
+  const { api, view, timeZone, findStep, onComplete, onReload, onSubmitted, readOnly = false, note, table, ref } = props;
   const { labTestId, test, state, patient, previous } = view;
   const { shortCode, name } = test;
 
@@ -73,14 +71,9 @@ export function TestSection(props: TestSectionProps) {
     state,
   );
   useDraft(props.onDraft, saves.isUnsavable);
-  const { isDoubtful, confirm } = useConfirmedValues();
-  const check = findValuesToCheck(entry, isDoubtful);
-  const fields = useRef(new Map<string, ValueControl>());
-  /**
-   * Set while the user is asked to confirm a doubtful value. `code` is the code of the value's parameter. `way` tells which key
-   * the user pressed to leave the field, such as Enter or Tab.
-   */
-  const [asked, setAsked] = useState<{ code: string; way: Way } | null>(null);
+  const confirmed = useConfirmedValues();
+  const check = findValuesToCheck(entry, confirmed.isDoubtful);
+  const section = useRef<HTMLElement>(null);
   const [remark, setRemark] = useState<'closed' | 'open' | 'just opened'>(state.remark.trim() === '' ? 'closed' : 'open');
 
   // True if two computers worked on this test independently. Until a user chooses whose work to keep, new values would be refused
@@ -94,7 +87,7 @@ export function TestSection(props: TestSectionProps) {
     isOpen,
     check,
     unchanged: describeUnchangedTest(state, entry.edits > 0),
-    onRefusedValue: code => focusStop(fields.current.get(code)),
+    onRefusedValue: code => section.current && focusStop(findStop(section.current, 'enter', code)),
     onSubmitted,
   });
   const { submitting, problem } = submission;
@@ -119,40 +112,25 @@ export function TestSection(props: TestSectionProps) {
   // The submit button disappears while the test is being submitted. If the test stays open, the button gets the focus back.
   useLostFocus(isSubmitting, () => !isSubmitting && submitButton.current?.focus());
 
-  function changeAsked({ param: { code } }: EvaluatedEntry) {
-    setAsked(null);
-    focusStop(fields.current.get(code));
-  }
-
-  function acceptAsked(value: EvaluatedEntry, way: Way) {
-    confirm(value);
+  const { handlers, asked, answers } = useValueKeys({ entry, editable, confirmed, findStep });
+  function hearKey(event: KeyboardEvent<HTMLElement>) {
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return handlers.onKeyDown(event);
+    event.preventDefault();
     entry.endTyping();
-    setAsked(null);
-    const field = fields.current.get(value.param.code);
-    if (field && !move(field, 1, way)) focusStop(field);
+    submission.submit();
   }
-
-  const keys = useEntryKeys({
-    entry,
-    editable,
-    isDoubtful,
-    move,
-    onDoubt: ({ param: { code } }, way) => setAsked({ code, way }),
-    onSubmit: submission.submit,
-  });
 
   return (
     <>
       <Surface
+        ref={section}
         as="section"
         tone="plain"
         aria-label={name}
         data-lab-test={labTestId}
         data-to-submit={TO_ENTER.has(state.stage) || undefined}
-        {...keys}
-        // The user may have been asked whether a doubtful value is right. If the focus returns to that value's field, the
-        // question closes, and the next Enter asks again.
-        onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.code && setAsked(null)}
+        {...handlers}
+        onKeyDown={hearKey}
         className="flex flex-col gap-2"
       >
         <header className="flex flex-wrap items-center gap-x-3 gap-y-1">
@@ -213,19 +191,8 @@ export function TestSection(props: TestSectionProps) {
                 previous={previous[code]}
                 timeZone={timeZone}
                 editable={editable}
-                fieldRef={field => {
-                  if (field) fields.current.set(code, field);
-                  else fields.current.delete(code);
-                }}
-                onText={text => {
-                  setAsked(null);
-                  entry.setValue(code, text);
-                }}
-                asking={
-                  asked?.code === code
-                    ? { onConfirm: () => acceptAsked(value, asked.way), onCancel: () => changeAsked(value) }
-                    : undefined
-                }
+                onText={text => entry.setValue(code, text)}
+                asking={asked === value ? answers : undefined}
                 sex={patient.held ? patient.sex : null}
                 showNoCheck={editable}
               />

@@ -1,7 +1,6 @@
 import { noteOpeningFailed, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { useCallback, useEffect, useRef } from 'react';
 import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
-import { stopGuardingAgainstBlindTyping } from './blind-typing.ts';
 
 const isInUse = (element: Element | null): boolean =>
   element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
@@ -20,8 +19,6 @@ export function useFocusRequest(isOpening: boolean) {
   useEffect(() => {
     if (!isOpening) noteOpeningFailed();
   }, [isOpening]);
-  // Removes the references to the screen's fields when the screen closes, so that patient data doesn't stay in memory.
-  useEffect(() => stopGuardingAgainstBlindTyping, []);
 
   /**
    * Lets the next call of `placeCursor` move the focus. That call does nothing if the user is in a menu or in a text field other
@@ -37,7 +34,6 @@ export function useFocusRequest(isOpening: boolean) {
     asked.current = null;
     const { activeElement } = document;
     if (activeElement !== from && isInUse(activeElement)) return;
-    stopGuardingAgainstBlindTyping();
     place();
   }, []);
 

@@ -1,5 +1,5 @@
+import { ignoreTypingAfterNothingOpened } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { guardAgainstBlindTyping } from './blind-typing.ts';
 import { findEmptyOrFirstField, focusStop, isEmpty, stops } from './entry-stops.ts';
 import { useFocusRequest } from './use-entry-focus-request.ts';
 
@@ -36,7 +36,7 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
       const next = fields.find(isEmpty) ?? fields[0];
       focusStop(next ?? findEmptyOrFirstField(start ?? area.current));
       // The user may expect an empty value, and would type over this one.
-      if (next && !isEmpty(next)) guardAgainstBlindTyping();
+      if (next && !isEmpty(next)) ignoreTypingAfterNothingOpened();
     });
   }, [area, placeCursor]);
 

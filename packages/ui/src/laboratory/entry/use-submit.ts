@@ -1,12 +1,12 @@
 import type { LabTestRecord, SeenTest } from '@orvane/application';
-import { useIgnorePressesWhile, useLatest } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, useIgnorePressesWhile, useLatest } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { codeOf } from '../../words/refusal.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
-import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from './blind-typing.ts';
 import { describeRefusedValue, type EntryCheck } from './entry-check.ts';
+import { isFocusInTest } from './entry-stops.ts';
 import { entryProblem } from './save-words.ts';
 import type { EntrySaves } from './use-entry-saves.ts';
 
@@ -65,7 +65,7 @@ export function useSubmit(options: SubmitOptions) {
    */
   function stay() {
     setPhase('open');
-    guardAgainstBlindTypingIn([latest.current.labTestId]);
+    if (isFocusInTest([latest.current.labTestId])) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
   async function lockAndSave(): Promise<boolean> {
@@ -106,7 +106,7 @@ export function useSubmit(options: SubmitOptions) {
     if (refused) {
       setProblem(`${refused.param.name} ${describeRefusedValue(refused)}. Put it right, then submit.`);
       onRefusedValue(refused.param.code);
-      guardAgainstBlindTyping();
+      ignoreTypingAfterNothingOpened();
       return;
     }
     const isSaved = await lockAndSave();

@@ -1,6 +1,5 @@
 import type { CopiedParameter } from '@orvane/contracts';
-import { useLatest } from '@orvane/ui-kit';
-import { type RefCallback, type SyntheticEvent, useCallback, useLayoutEffect, useRef } from 'react';
+import { type SyntheticEvent, useLayoutEffect, useRef } from 'react';
 
 export type ValueControl = HTMLInputElement | HTMLTextAreaElement;
 
@@ -25,28 +24,18 @@ export function completion(options: readonly string[], typed: string): string | 
 export function useValueTyping(
   { resultType, options }: Pick<CopiedParameter, 'resultType' | 'options'>,
   onText: (text: string) => void,
-  fieldRef?: (field: ValueControl | null) => void,
 ) {
-  const field = useRef<ValueControl | null>(null);
+  const ref = useRef<ValueControl>(null);
   /**
    * How many letters the user typed before the field completed the text. The added letters are selected, so typing replaces them.
    */
   const typedLength = useRef<number | null>(null);
-  const latestFieldRef = useLatest(fieldRef);
 
   useLayoutEffect(() => {
     if (typedLength.current === null) return;
-    field.current?.setSelectionRange(typedLength.current, field.current.value.length);
+    ref.current?.setSelectionRange(typedLength.current, ref.current.value.length);
     typedLength.current = null;
   });
-
-  const ref: RefCallback<ValueControl> = useCallback(
-    control => {
-      field.current = control;
-      latestFieldRef.current?.(control);
-    },
-    [latestFieldRef],
-  );
 
   function complete({ currentTarget }: SyntheticEvent<ValueControl>) {
     const typed = currentTarget.value;

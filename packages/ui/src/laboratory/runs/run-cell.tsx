@@ -4,7 +4,7 @@ import { classes, ValueField } from '@orvane/ui-kit';
 import { useState } from 'react';
 import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { entryFieldAttributes, valueKind } from '../entry/entry-stops.ts';
-import { useValueTyping, type ValueControl } from '../entry/use-value-typing.ts';
+import { useValueTyping } from '../entry/use-value-typing.ts';
 import { markWords } from '../entry/value-marks.ts';
 import { valueNotes } from '../entry/value-notes.ts';
 
@@ -14,7 +14,6 @@ type RunCellProps = {
   /** The unit in the column's heading. */
   headedUnit: string;
   editable: boolean;
-  fieldRef: (field: ValueControl | null) => void;
   onText: (text: string) => void;
 };
 
@@ -32,9 +31,9 @@ export const cellNotes = (entry: EvaluatedEntry) => valueNotes(entry, 'Typed ove
  * The box for one result on the page "By run", where one test is entered for many patients. The result's mark, such as "High", is
  * shown below.
  */
-export function RunCell({ row, entry, headedUnit, editable, fieldRef, onText }: RunCellProps) {
+export function RunCell({ row, entry, headedUnit, editable, onText }: RunCellProps) {
   const { param, value, readOnly, mark, problem } = entry;
-  const typing = useValueTyping(param, onText, fieldRef);
+  const typing = useValueTyping(param, onText);
   // A value with several lines gets a multi-line box, because a one-line box would delete the line breaks. The kind of box
   // doesn't change while the user types.
   const [hasLines] = useState(value.includes('\n'));

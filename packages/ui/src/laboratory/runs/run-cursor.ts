@@ -1,10 +1,11 @@
 // Moves the focus through the grid in which the results of one test are entered for all patients. In its table, each patient has
 // a `tbody`.
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
-import { focusStop, isEmpty, listValueFieldsFrom, stops, type Way } from '../entry/entry-stops.ts';
+import { findStop, focusStop, isEmpty, listValueFieldsFrom, stops, type Way } from '../entry/entry-stops.ts';
+import type { FindStep } from '../entry/use-value-keys.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
-export type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
+type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
 
 export const rowGroups = (grid: HTMLTableElement): HTMLTableSectionElement[] => [...grid.tBodies];
 
@@ -41,10 +42,36 @@ export function findValueToContinueAt(grid: HTMLTableElement, last: string | nul
   return following.find(isEmpty) ?? all.find(isEmpty) ?? following[0] ?? all[0];
 }
 
-/** Moves the focus to another cell. `way` says at which kinds of cells it may stop. Returns whether the focus moved. */
-export function moveCursor(grid: HTMLTableElement, from: ValueControl, direction: Direction, way: Way): boolean {
+/** Where each key leads. `way` says at which kinds of cells the focus may stop. */
+const STEPS: Readonly<Partial<Record<string, { way: Way; to: Direction; withShift: Direction }>>> = {
+  Enter: { way: 'enter', to: 'down', withShift: 'up' },
+  Tab: { way: 'enter', to: 'next', withShift: 'previous' },
+  ArrowDown: { way: 'rows', to: 'down', withShift: 'down' },
+  ArrowUp: { way: 'rows', to: 'up', withShift: 'up' },
+  ArrowRight: { way: 'rows', to: 'right', withShift: 'right' },
+  ArrowLeft: { way: 'rows', to: 'left', withShift: 'left' },
+};
+
+/** Returns where a key leads from a cell. Within an invalid value, ← and → move through its text, so that it can be corrected. */
+export const findStepInGrid: FindStep = ({ key, shiftKey }, from) => {
+  const step = STEPS[key];
+  if (!step || (!shiftKey && from.ariaInvalid === 'true' && movesInText(key, from))) return null;
+  return {
+    leaves: shiftKey ? 'any' : 'confirmed',
+    move: () => moveCursor(from, shiftKey ? step.withShift : step.to, step.way),
+  };
+};
+
+/** Whether ← or → can still move the cursor within the field's text. */
+function movesInText(key: string, { value, selectionEnd }: ValueControl): boolean {
+  const at = selectionEnd ?? 0;
+  return (key === 'ArrowLeft' && at > 0) || (key === 'ArrowRight' && at < value.length);
+}
+
+function moveCursor(from: ValueControl, direction: Direction, way: Way): boolean {
   const group = from.closest('tbody');
-  if (!group) return false;
+  const grid = from.closest('table');
+  if (!group || !grid) return false;
   switch (direction) {
     case 'next':
     case 'previous':
@@ -68,7 +95,7 @@ function beside(fields: ValueControl[], from: ValueControl, by: 1 | -1): ValueCo
 function inColumn(group: Element, code: string | undefined, direction: 'down' | 'up', way: Way): ValueControl | undefined {
   const following = (of: Element) => (direction === 'down' ? of.nextElementSibling : of.previousElementSibling);
   for (let next = following(group); next instanceof HTMLElement && next.matches('tbody'); next = following(next)) {
-    const cell = stops(next, way).find(({ dataset }) => dataset.code === code);
+    const cell = findStop(next, way, code);
     if (cell) return cell;
   }
   return undefined;

@@ -31,7 +31,7 @@ import { describeRowDifferences } from './describe-row-differences.ts';
 import { GoToDayNumber } from './go-to-day-number.tsx';
 import { MoveAllOrTickedTests } from './move-all-or-ticked-tests.tsx';
 import { runColumns } from './run-columns.ts';
-import { enterRow, findValueToContinueAt, moveCursor, rowGroups } from './run-cursor.ts';
+import { enterRow, findValueToContinueAt, rowGroups } from './run-cursor.ts';
 import { RunGrid } from './run-grid.tsx';
 import { RunLine, type RunRowHandle } from './run-line.tsx';
 import { SubmitRunDialog } from './submit-run-dialog.tsx';
@@ -41,7 +41,6 @@ import { useGoToDayNumber } from './use-go-to-day-number.ts';
 import { useKeysOnPatientName } from './use-keys-on-patient-name.ts';
 import { useMoveRun } from './use-move-run.ts';
 import { usePatientRowsOfTest } from './use-patient-rows-of-test.ts';
-import type { MoveInRun } from './use-run-keys.ts';
 
 export type RunEntryProps = {
   api: Pick<Bridge, 'run' | 'save' | 'submit' | 'changeTestSource'>;
@@ -173,10 +172,6 @@ export function RunEntry(props: RunEntryProps) {
     if (handle) handles.current.set(labTestId, handle);
     else handles.current.delete(labTestId);
   }, []);
-  const move: MoveInRun = useCallback(
-    (from, direction, way) => grid.current !== null && moveCursor(grid.current, from, direction, way),
-    [],
-  );
   /** Removes the row of a cancelled invoice by loading the rows again, and tells the user why. */
   const dropCancelled = useCallback(
     ({ dayNumber }: RunTest) => {
@@ -267,7 +262,6 @@ export function RunEntry(props: RunEntryProps) {
                     submitting={submitting.has(row.labTestId)}
                     onTick={tick}
                     register={register}
-                    move={move}
                     onPatientKey={onPatientKey}
                     onReload={read}
                     onCancelled={dropCancelled}

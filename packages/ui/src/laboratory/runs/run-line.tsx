@@ -2,7 +2,7 @@ import type { RunTest } from '@orvane/application';
 import type { CopiedParameter } from '@orvane/contracts';
 import type { Bridge } from '@orvane/requests';
 import { Button, classes, Td } from '@orvane/ui-kit';
-import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, memo, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { ageAndSex } from '../../patients/patient-text.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import { useDraft } from '../../saving/use-draft.ts';
@@ -16,19 +16,17 @@ import {
   reasonsToRepeat,
   useConfirmedValues,
 } from '../entry/entry-check.ts';
-import type { EvaluatedEntry } from '../entry/entry-model.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
-import { entryFieldOf, focusStop } from '../entry/entry-stops.ts';
 import { MarkAnnouncement } from '../entry/mark-announcement.tsx';
 import { useCutOffAnswers } from '../entry/use-cut-off-answers.ts';
 import { useEntry } from '../entry/use-entry.ts';
 import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
-import type { ValueControl } from '../entry/use-value-typing.ts';
+import { useValueKeys } from '../entry/use-value-keys.ts';
 import { PatientCell } from './patient-cell.tsx';
 import { cellNotes, RunCell } from './run-cell.tsx';
+import { findStepInGrid } from './run-cursor.ts';
 import { STICKY_EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
-import { type MoveInRun, type Step, useRunKeys } from './use-run-keys.ts';
 
 /** What the grid needs from one patient's row to save, check and submit its values. */
 export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
@@ -57,7 +55,6 @@ type RunLineProps = {
   // These functions must stay the same between renders. Otherwise, typing in one row would render all the others too.
   onTick: (labTestId: string) => void;
   register: (labTestId: string, handle: RunRowHandle | null) => void;
-  move: MoveInRun;
   onPatientKey: (event: KeyboardEvent<HTMLElement>) => void;
   onReload: (labTestId: string) => void;
   onCancelled: (row: RunTest) => void;
@@ -69,8 +66,7 @@ const takesValues = ({ patient, split, stage }: RunTest) => patient.held && !spl
 
 /** One patient's row in the grid of a test. It keeps and saves its own values. */
 export const RunLine = memo(function RunLine(props: RunLineProps) {
-  const { api, row, difference, columns, ticked, submitting, onTick, register, move, onPatientKey, onReload, onCancelled } =
-    props;
+  const { api, row, difference, columns, ticked, submitting, onTick, register, onPatientKey, onReload, onCancelled } = props;
   const { labTestId, dayNumber, patient, patientNow, test } = row;
   const entry = useEntry(test, row.results, patient, row.remark);
   const saves = useEntrySaves(
@@ -86,10 +82,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     row,
   );
   useDraft(props.onDraft, saves.isUnsavable);
-  const { isDoubtful, confirm } = useConfirmedValues();
-  const fields = useRef(new Map<string, ValueControl>());
-  /** The unlikely value that the user is asked to confirm, and where the focus moves after that. */
-  const [asked, setAsked] = useState<{ value: EvaluatedEntry; step: Step } | null>(null);
+  const confirmed = useConfirmedValues();
   const group = useRef<HTMLTableSectionElement>(null);
 
   const isWorking = takesValues(row);
@@ -109,24 +102,13 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         return !isSaved || (isWorking && (isTypedIn || hasFocus));
       },
       leave: () => saves.leave(`${dayNumber} ${test.shortCode}`, `${dayNumber} `),
-      check: () => findValuesToCheck(entry, isDoubtful),
+      check: () => findValuesToCheck(entry, confirmed.isDoubtful),
       unchanged: describeUnchangedTest(row, entry.edits > 0),
     });
     return () => register(labTestId, null);
   });
 
-  const keys = useRunKeys({ entry, editable, isDoubtful, move, onDoubt: (value, step) => setAsked({ value, step }) });
-
-  /**
-   * Closes the dialog that asks whether a typed value is right. If the value is right, the focus moves on. Otherwise it returns
-   * to the value.
-   */
-  function answer({ value, step }: NonNullable<typeof asked>, isRight: boolean) {
-    if (isRight) confirm(value);
-    setAsked(null);
-    const field = fields.current.get(value.param.code);
-    if (!(isRight && field && move(field, step.to, step.way))) focusStop(field);
-  }
+  const { handlers, asked, answers } = useValueKeys({ entry, editable, confirmed, findStep: findStepInGrid });
 
   const notes = columns.flatMap(({ code }) => {
     const value = entry.evaluated.get(code);
@@ -142,10 +124,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     <tbody
       ref={group}
       aria-label={joinWithDots(`${dayNumber} ${patient.name}`, difference)}
-      {...keys}
-      // If the user is asked whether an unlikely value is right, the question closes when the focus returns to that value.
-      // Pressing Enter there opens the question again.
-      onFocus={({ target }) => asked && entryFieldOf(target)?.dataset.code === asked.value.param.code && setAsked(null)}
+      {...handlers}
       className="relative z-0 bg-paper focus-within:bg-accent-tint"
     >
       <tr className="bg-inherit">
@@ -169,14 +148,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
                   entry={value}
                   headedUnit={unit}
                   editable={editable}
-                  fieldRef={field => {
-                    if (field) fields.current.set(code, field);
-                    else fields.current.delete(code);
-                  }}
-                  onText={text => {
-                    setAsked(null);
-                    entry.setValue(code, text);
-                  }}
+                  onText={text => entry.setValue(code, text)}
                 />
               ) : (
                 <span className="block text-center text-muted">—</span>
@@ -217,9 +189,8 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
       )}
       {asked && (
         <AcrossRow columns={width}>
-          <DoubtfulQuestion value={asked.value.value} onConfirm={() => answer(asked, true)} onCancel={() => answer(asked, false)}>
-            Is {asked.value.value.trim()} right for {dayNumber} {asked.value.param.name}? It is far outside the range for this
-            patient.
+          <DoubtfulQuestion value={asked.value} {...answers}>
+            Is {asked.value.trim()} right for {dayNumber} {asked.param.name}? It is far outside the range for this patient.
           </DoubtfulQuestion>
         </AcrossRow>
       )}

@@ -1,13 +1,13 @@
 import type { RunTest } from '@orvane/application';
 import type { Bridge } from '@orvane/requests';
-import { useIgnorePressesWhile } from '@orvane/ui-kit';
+import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, useIgnorePressesWhile } from '@orvane/ui-kit';
 import { type Dispatch, type RefObject, type SetStateAction, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useRegisterSaves } from '../../saving/running-saves.ts';
 import { count } from '../../words/count.ts';
 import { codeOf } from '../../words/refusal.ts';
-import { guardAgainstBlindTyping, guardAgainstBlindTypingIn } from '../entry/blind-typing.ts';
 import { describeRefusedValue } from '../entry/entry-check.ts';
+import { isFocusInTest } from '../entry/entry-stops.ts';
 import { entryProblem } from '../entry/save-words.ts';
 import { CHANGED_ELSEWHERE } from '../entry-problems.ts';
 import { type Ids, NO_IDS } from '../id-sets.ts';
@@ -87,7 +87,7 @@ export function useConfirmAndSubmitRun({
     const chosen = chosenRows(rows);
     const why = obstacle(chosen);
     if (why) {
-      guardAgainstBlindTyping();
+      ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       return say(why);
     }
 
@@ -100,7 +100,7 @@ export function useConfirmAndSubmitRun({
     if (unsaved) {
       setSubmitting(NO_IDS);
       setRefused(true);
-      guardAgainstBlindTypingIn(chosenIds);
+      if (isFocusInTest(chosenIds)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
       const { dayNumber } = unsaved.row;
       // If the row that couldn't be saved has disappeared from the grid, a message already explains why. That message isn't
       // replaced.
