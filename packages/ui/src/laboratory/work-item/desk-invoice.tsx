@@ -75,7 +75,7 @@ export function DeskInvoice(props: DeskInvoiceProps) {
       <div className="flex flex-wrap justify-between gap-x-4">
         <p className="text-muted">{summarizeInvoiceWork(line)}</p>
         <p className="font-semibold">{reportDueText(line, now, timeZone)}</p>
-        <NotDoneButBilled line={line} money={view?.state ?? null} />
+        <NotDoneButBilled line={line} records={view?.records} />
       </div>
       <BilledItems {...props} />
     </PaneColumns>

@@ -50,7 +50,7 @@ export function ReportHandoverPane({ invoice, tab, onTab, focusAsk }: ReportView
             <Headline look={isRevised ? 'text-soon' : ''}>{reportState(line)}</Headline>
             <ReleasedTestsSummary line={line} />
             <Owed line={line} onTakePayment={powers.takesPayments ? work.openMoney : undefined} />
-            <NotDoneButBilled line={line} money={handovers.view?.state ?? null} />
+            <NotDoneButBilled line={line} records={handovers.view?.records} />
             {isRevised && (
               <RevisedSinceGiven
                 revisions={omitRevisionsBeforeFirstReport(revisionsOf(line, views), handovers.view?.handovers)}

@@ -1,6 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
+import { refund } from '../../../page/made-up-invoice-view.ts';
 import { invoiceLine, lineTest } from '../../../page/made-up-invoices.ts';
 import {
   NotDoneButBilled,
@@ -41,17 +42,26 @@ test.each([
 });
 
 test.each([
-  [{}, 0, 'Not done, but billed: URE, STOOL'],
-  [{}, 13_000, ''],
+  [{}, [], 'URE, STOOL'],
+  // URE was refunded. STOOL couldn't be done either, maybe later.
+  [{}, [130], 'STOOL'],
+  [{}, [200, 130], ''],
+  [{}, [330], ''],
+  // The lab kept a part of the money, or there was a discount.
+  [{}, [250], ''],
   // The payments aren't loaded yet.
-  [{}, null, ''],
-  [{ cancelled: true }, 0, ''],
-  [{ clientPays: true }, 0, ''],
-  [{ totalPaise: 0 }, 0, ''],
-])('for an invoice with %j and a refund of %j, the tests that were not done read "%s"', (change, refundedPaise, words) => {
-  const tests = [lineTest('HB', 'released'), lineTest('URE', 'not-done'), lineTest('STOOL', 'not-done')];
-  const money = refundedPaise === null ? null : { refundedPaise };
-  expect(text(<NotDoneButBilled line={invoiceLine(1, { tests, ...change })} money={money} />)).toBe(words);
+  [{}, undefined, ''],
+  [{ cancelled: true }, [], ''],
+  [{ clientPays: true }, [], ''],
+  [{ totalPaise: 0 }, [], ''],
+])('for an invoice with %j and refunds of %j, the tests that were not done but billed are "%s"', (change, refunds, codes) => {
+  const line = invoiceLine(1, {
+    tests: [lineTest('HB', 'released'), lineTest('URE', 'not-done'), lineTest('STOOL', 'not-done')],
+  });
+  const items = line.items.map((item, index) => ({ ...item, pricePaise: [40_000, 13_000, 20_000][index] ?? 0 }));
+  const records = refunds?.map((rupees, index) => refund(index, rupees, 'Not done'));
+  const shown = text(<NotDoneButBilled line={{ ...line, items, ...change }} records={records} />);
+  expect(shown).toBe(codes && `Not done, but billed: ${codes}`);
 });
 
 test.each([

@@ -49,18 +49,36 @@ export function ReleasedTestsSummary({ line }: { line: WorkInvoiceLine }) {
   );
 }
 
+/**
+ * Returns the billed items with tests that couldn't be done, without those that were refunded. A refund of exactly one item's price is
+ * for that item, or for another one with the same price. Any other refund may be for all of them.
+ */
+function findUnrefunded({ items }: WorkInvoiceLine, records: PatientInvoiceView['records']): WorkInvoiceLine['items'] {
+  let unrefunded = items.filter(({ pricePaise, tests }) => pricePaise > 0 && tests.some(({ stage }) => stage === 'not-done'));
+  for (const record of records) {
+    if (record.type !== 'PatientRefundGiven') continue;
+    const refunded = unrefunded.find(({ pricePaise }) => pricePaise === record.amountPaise);
+    unrefunded = refunded ? unrefunded.filter(item => item !== refunded) : [];
+  }
+  return unrefunded;
+}
+
 type NotDoneProps = {
   line: WorkInvoiceLine;
-  /** The invoice's payments. Null until they are loaded. */
-  money: Pick<PatientInvoiceView['state'], 'refundedPaise'> | null;
+  /** The invoice's payments and refunds. Undefined until they are loaded. */
+  records: PatientInvoiceView['records'] | undefined;
 };
 
-/** Names the tests that couldn't be done although the patient pays for them. After any refund, nothing is shown. */
-export function NotDoneButBilled({ line: { items, totalPaise, cancelled, clientPays }, money }: NotDoneProps) {
-  const billed = items.flatMap(({ pricePaise, tests }) => (pricePaise > 0 ? tests : []));
-  const notDone = billed.filter(({ stage }) => stage === 'not-done').map(({ shortCode }) => shortCode);
-  if (notDone.length === 0 || totalPaise === 0 || cancelled || clientPays || money?.refundedPaise !== 0) return null;
-  return <p className="font-semibold wrap-anywhere text-warn">Not done, but billed: {notDone.join(', ')}</p>;
+/** Names the tests that couldn't be done although the patient pays for them, until the money is refunded. */
+export function NotDoneButBilled({ line, records }: NotDoneProps) {
+  if (!records || line.totalPaise === 0 || line.cancelled || line.clientPays) return null;
+  const tests = findUnrefunded(line, records).flatMap(item => item.tests.filter(({ stage }) => stage === 'not-done'));
+  if (tests.length === 0) return null;
+  return (
+    <p className="font-semibold wrap-anywhere text-warn">
+      Not done, but billed: {tests.map(({ shortCode }) => shortCode).join(', ')}
+    </p>
+  );
 }
 
 type OwedProps = {
