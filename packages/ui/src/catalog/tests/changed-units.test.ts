@@ -21,3 +21,13 @@ it.each<[string, Partial<CatalogParameter>, Partial<CatalogParameter>, string | 
   expect(warning?.match(/^New unit: (.*?)\. /)?.[1] ?? null).toBe(change);
   expect(sent.map(({ rules }) => rules.map(({ assumed }) => assumed))).toEqual([[change !== null], [false]]);
 });
+
+it.each<[string, Partial<CatalogParameter>, boolean]>([
+  ['nothing', {}, false],
+  ['a reference text', { referenceText: '12 - 16' }, true],
+  ['a note', { conditionalNotes: [{ condition: { op: '<', value: 7 }, text: 'Low' }] }, true],
+  ['a formula', { formula: 'RBC * 3' }, true],
+])('warns about a new unit only if something may be for the old one: %s', (_, change, warns) => {
+  const saved = { ...HB, rules: [], ...change };
+  expect(warnAboutNewUnits([saved], [{ ...saved, unit: 'g/L' }]) !== null).toBe(warns);
+});

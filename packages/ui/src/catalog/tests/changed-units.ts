@@ -14,11 +14,16 @@ function findOldUnit(saved: readonly CatalogParameter[], { code, unit, rules }: 
   return before && before.unit.trim() !== '' && !isSameUnit(before.unit, unit) ? before.unit : null;
 }
 
-/** Returns the warning to show before new units are saved, or null if no parameter has one. */
+/**
+ * Returns the warning to show before new units are saved. Null if no parameter has one, or if nothing in the test depends on it.
+ */
 export function warnAboutNewUnits(saved: readonly CatalogParameter[], typed: readonly CatalogParameter[]): string | null {
+  const hasFormula = typed.some(({ formula }) => formula);
   const changes = typed.flatMap(parameter => {
+    const { code, unit, rules, referenceText, fixedNote, conditionalNotes } = parameter;
     const before = findOldUnit(saved, parameter);
-    return before === null ? [] : [`${parameter.code} (${before} → ${parameter.unit.trim() || 'none'})`];
+    const isUsed = hasFormula || rules.length > 0 || referenceText || fixedNote || conditionalNotes.length > 0;
+    return before !== null && isUsed ? [`${code} (${before} → ${unit.trim() || 'none'})`] : [];
   });
   if (changes.length === 0) return null;
   return `New unit: ${changes.join(', ')}. Saving turns reference rules for the old unit into suggestions, which flag no results until someone has checked and saved them. Also check texts, notes and formulas, then save again.`;
