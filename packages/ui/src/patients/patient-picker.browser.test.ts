@@ -61,6 +61,8 @@ test('if a slow search found nobody, no form opens for them once the user has ty
   await scene.answer('listPatients', [listedPatient(2, 'Asha')]);
   await rows(scene).first().waitFor();
   expect([await scene.getByRole('dialog').count(), await picked(scene)]).toEqual([0, []]);
+  // Nobody has typed a new patient's details, so leaving must not ask about them.
+  expect(await scene.calls('drafting')).not.toContainEqual([true]);
 });
 
 test('an Enter that ends a word composed with an input method chooses no patient', async () => {

@@ -105,9 +105,10 @@ export function useRegistration({ api, query, foundNobody, box, onSent }: Regist
     /** The new patient's name as typed so far, or null. */
     name: (open?.form ?? sending ?? kept.get(query)?.form)?.name.trim() || null,
     open: (known: PatientForm) => setOpen(begin(known)),
-    /** Opens the form for a new patient after a slow search that found nobody. */
-    openLate: (known: PatientForm, isTypingElsewhere: boolean) =>
-      showLate({ ...begin(known), foundNobody: true }, isTypingElsewhere),
+    /** Opens the form for a new patient after a slow search that found nobody, unless the user has begun another search. */
+    openLate(known: PatientForm, isTypingElsewhere: boolean) {
+      if (latestQuery.current === query) showLate({ ...begin(known), foundNobody: true }, isTypingElsewhere);
+    },
     change: (form: PatientForm) =>
       setOpen(open && { ...open, form, isContinued: open.isContinued && !samePatientForm(form, EMPTY_PATIENT_FORM) }),
     /** Closes the form but keeps its text. */
