@@ -26,6 +26,9 @@ export function findByDayNumber<Row extends Numbered>(typed: string, rows: reado
  */
 const RECENT_DAYS = 7;
 
-/** Whether the user may mean unfinished work of `day` by its short number, and not the invoice of `today`. */
+/**
+ * Whether the user may mean unfinished work of `day` by its short number, and not the invoice of `today`. If this computer's clock is
+ * slow, `day` may be later than `today`.
+ */
 export const isRecent = (day: string, today: string, maxDays = RECENT_DAYS): boolean =>
-  day < today && Date.parse(today) - Date.parse(day) <= maxDays * DAY_MS;
+  day !== today && Date.parse(today) - Date.parse(day) <= maxDays * DAY_MS;

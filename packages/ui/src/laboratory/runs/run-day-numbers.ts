@@ -1,19 +1,21 @@
 // Finds a row of the screen "By run" by a typed day number, such as "R1-003". Rows of different days can have the same number.
 import type { RunTest } from '@orvane/application';
 import { readDayNumber } from '@orvane/domain';
-import { findByDayNumber } from '../../invoice-lists/typed-day-number.ts';
+import { findByDayNumber, isRecent } from '../../invoice-lists/typed-day-number.ts';
+import { currentLabDay } from '../../reading/lab-time-zone.ts';
 import { shortDay } from '../../words/time-text.ts';
 import { TO_ENTER } from '../entry/entry-stages.ts';
 
 type NumberedRow = Pick<RunTest, 'dayNumber' | 'day' | 'stage'>;
 
 /**
- * Returns the rows that the user may mean by a typed number. These are today's rows and those of earlier days that still wait for
- * results. Finished rows of earlier days only count if there are no others.
+ * Returns the rows that the user may mean by a typed number. These are today's rows, and those of the last week that still wait for
+ * results. All other rows only count if there are none of these.
  */
 function findRowsMeant<Row extends NumberedRow>(rows: readonly Row[], typed: string): Row[] {
   const named = findByDayNumber(typed, rows);
-  const likely = named.filter(({ day, stage }) => day === undefined || TO_ENTER.has(stage));
+  const today = currentLabDay();
+  const likely = named.filter(({ day, stage }) => day === undefined || (TO_ENTER.has(stage) && isRecent(day, today)));
   return likely.length > 0 ? likely : named;
 }
 

@@ -315,7 +315,7 @@ test.each([
 ])(
   'after %s, the number %s leads to no patient if yesterday’s still waits for results, and a message names both',
   async (key, typed) => {
-    const scene = await openScene('laboratory/run/Empty', { held: ['run'] });
+    const scene = await openScene('laboratory/run/Empty', { held: ['run'], clockAt: '2026-11-08T07:00:00Z' });
     const ofYesterday = (number: number, stage: 'collected' | 'submitted') =>
       runTest(10 + number, GLUCOSE, {
         dayNumber: `R1-00${number}`,
@@ -427,7 +427,11 @@ test.each([
 ] as const)(
   'if today’s sample with the typed number appears after a message about yesterday’s, the next Enter %s',
   async (_does, stage, why, field) => {
-    const scene = await openScene('laboratory/run/Empty', { held: ['run'], asShipped: true });
+    const scene = await openScene('laboratory/run/Empty', {
+      held: ['run'],
+      asShipped: true,
+      clockAt: '2026-11-08T07:00:00Z',
+    });
     const yesterdays = { dayNumber: 'R1-002', day: '2026-11-07', stage };
     const rows = [runTest(12, GLUCOSE, yesterdays), ...runWith(1)];
     await scene.answer('run', rows);

@@ -1,5 +1,5 @@
 import type { RunTest } from '@orvane/application';
-import { expect, it, test } from 'vitest';
+import { beforeEach, expect, it, test, vi } from 'vitest';
 import { BLOOD_COUNT, copiedTest, GLUCOSE, labSource, parameter, runTest } from '../../../page/made-up-bench.ts';
 import { runColumns } from './run-columns.ts';
 import { explainUnmatchedDayNumber, rowOfDayNumber } from './run-day-numbers.ts';
@@ -39,11 +39,19 @@ test.each([
 
 const row = (dayNumber: string, change: Partial<RunTest> = {}) => runTest(1, GLUCOSE, { dayNumber, ...change });
 const ROWS = [
-  row('R1-007', { day: '2026-10-30', stage: 'submitted' }),
-  row('R1-008', { day: '2026-10-30' }),
+  row('R1-007', { day: '2026-11-01', stage: 'submitted' }),
+  row('R1-008', { day: '2026-11-01' }),
   row('R1-009', { day: '2026-11-07' }),
-  ...['R1-007', 'R1-008', 'R2-007', 'R2-012', 'R1-1234'].map(dayNumber => row(dayNumber)),
+  ...['R1-007', 'R1-008', 'R2-007', 'R2-012', 'R1-1234', 'R1-020', 'R1-021'].map(dayNumber => row(dayNumber)),
+  // After some months, nearly every number has a row whose results were never entered.
+  row('R1-020', { day: '2026-10-30' }),
+  // The sample comes from another computer. This computer's clock is a day slow.
+  row('R1-021', { day: '2026-11-09' }),
 ];
+beforeEach(() => {
+  vi.setSystemTime('2026-11-08T06:30:00Z');
+  return () => vi.useRealTimers();
+});
 
 test.each([
   ['R1-7', 3],
@@ -51,6 +59,8 @@ test.each([
   ['9', 2],
   [' 012 ', 6],
   ['1234', 7],
+  ['20', 8],
+  ['21', -1],
   ['7', -1],
   ['R1-8', -1],
   ['72', -1],
@@ -64,7 +74,7 @@ test.each([
 test.each([
   [' 72', 'No row of this run has day number 72.'],
   ['7', '7 can be R1-007 or R2-007. Type the code too, such as R2-7.'],
-  ['R1-8', 'R1-8 can be R1-008 from 30 Oct or today’s R1-008. Click the right one.'],
+  ['R1-8', 'R1-8 can be R1-008 from 1 Nov or today’s R1-008. Click the right one.'],
 ])('a message says why "%s" leads to no row', (typed, why) => {
   expect(explainUnmatchedDayNumber(ROWS, typed)).toBe(why);
 });
