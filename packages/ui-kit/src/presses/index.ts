@@ -15,6 +15,7 @@ export {
   allowTypingAfterNothingOpened,
   allowTypingOnceSeen,
   ignoreTypingAfterNothingOpened,
+  ignoreTypingUntilNoticed,
   noteOpening,
   noteOpeningFailed,
 } from './openings.ts';

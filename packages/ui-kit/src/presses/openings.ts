@@ -44,6 +44,14 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
   nothingOpenedUntil = nothingOpenedAt + ms;
 }
 
+/**
+ * Call this when the user goes back from a text box that the press before should have left. Typing is then ignored until the user can
+ * have noticed that this press had no effect.
+ */
+export function ignoreTypingUntilNoticed(): void {
+  nothingOpenedUntil = nothingOpenedAt + LOOKS_UP_MS;
+}
+
 /** Whether typed text and Enter are still ignored because an earlier press opened nothing. */
 export const isSoonAfterNothingOpened = (press: UIEvent): boolean => press.timeStamp < nothingOpenedUntil;
 

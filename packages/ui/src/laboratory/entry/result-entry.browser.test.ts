@@ -1,6 +1,7 @@
 import type { ResultEntry } from '@orvane/contracts';
 import { expect, test } from 'vitest';
 import { composeWord } from '../../../../ui-kit/test/kit.ts';
+import { letPass } from '../../../../ui-kit/test/let-pass.ts';
 import { GLUCOSE, labTestView, record, result } from '../../../page/made-up-bench.ts';
 import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 import { typeOn } from '../../../test/type-on.ts';
@@ -352,6 +353,24 @@ test('submitting a test first names invalid or empty values, and then moves to t
   expect(await scene.getByRole('region', { name: 'Glucose, fasting' }).getByText('Released').count()).toBe(1);
   await scene.getByRole('status').getByText('Submitted FBS.').waitFor();
 });
+
+test.each([
+  ['Shift+Enter', '5', ['13.1', '4.x']],
+  ['Shift+Tab', '5', ['13.1', '4.x']],
+  ['4', '.5', ['13.1', '4.5']],
+])(
+  'if a value is invalid at the submit, and the user soon presses %s and types %s, the values are %j',
+  async (key, text, values) => {
+    const scene = await openPanel({ clockAt: '2026-11-08T06:30:00Z' });
+    await value(scene, 'Haemoglobin').fill('13.1');
+    await value(scene, 'Red cells').fill('4.x');
+    await typeOn(scene, 'Control+Enter');
+    await scene.getByText('Red cells can’t be saved as typed. Put it right, then submit.').waitFor();
+    await letPass(scene, 800);
+    await typeOn(scene, `${key} ${text}`);
+    expect(await Promise.all(['Haemoglobin', 'Red cells'].map(name => value(scene, name).inputValue()))).toEqual(values);
+  },
+);
 
 test.each([0, 300])(
   'values typed right after a submit are taken completely or not at all, with responses %i ms late',

@@ -3,6 +3,7 @@ import {
   allowTypingOnceSeen,
   ignorePressAndTypingUntilNoticeClosed,
   ignoreTypingAfterNothingOpened,
+  ignoreTypingUntilNoticed,
   isIncompletePress,
   LOOKS_UP_MS,
   leadsAlong,
@@ -80,7 +81,8 @@ export function useValueKeys({ entry, editable, confirmed, findStep }: ValueKeys
     } else {
       entry.endTyping();
       // Users who go back from an invalid value may believe that they have already left it. All others know where they are.
-      if (!value?.problem) allowTypingOnceSeen(nativeEvent);
+      if (value?.problem) ignoreTypingUntilNoticed();
+      else allowTypingOnceSeen(nativeEvent);
       const hasMoved = step.move();
       // After the last value, Tab leads to the next control of the page. The other keys leave the focus where it is.
       if (hasMoved || key !== 'Tab') event.preventDefault();
