@@ -1,7 +1,8 @@
 /** Spellings that mean exactly the same as the unit beside them. They are in lower case and without spaces. */
 const SPELLINGS: readonly (readonly [spelling: RegExp, unit: string])[] = [
   [/μ|mc(?=g)/g, 'u'],
-  [/gms?/g, 'g'],
+  // "ng mL⁻¹" also contains "gm", but isn't "ng L⁻¹".
+  [/gms?(?![a-z])/g, 'g'],
   // 1 g% is 1 g in 100 mL.
   [/g%/g, 'g/dl'],
   // "cumm" is a cubic millimetre, which is a microlitre.
