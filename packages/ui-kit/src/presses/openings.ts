@@ -45,8 +45,8 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
 }
 
 /**
- * Call this when the user goes back from a text box that the press before should have left. Typing is then ignored until the user can
- * have noticed that this press had no effect.
+ * Call this when the user goes back from a text box with an invalid text. If an earlier press had no effect because of that text, typing
+ * is ignored until the user can have noticed this.
  */
 export function ignoreTypingUntilNoticed(): void {
   nothingOpenedUntil = nothingOpenedAt + LOOKS_UP_MS;
