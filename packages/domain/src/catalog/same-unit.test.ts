@@ -38,7 +38,7 @@ test('units that differ by a factor or measure something else are never the same
       'cumm',
     ],
     ...['/cumm', '/mL', '/L', 'thou/cumm', 'lakhs/cumm', 'mill/cumm', '10²/cumm', '10³/cumm', '10⁶/cumm', '10⁹/L', '10¹²/L'],
-    ...['ng mL⁻¹', 'ng L⁻¹'],
+    ...['ng mL⁻¹', 'ng L⁻¹', 'g mL⁻¹', 'gm L⁻¹'],
   ];
   expect([...pairsOf(units)].filter(([one, other]) => isSameUnit(one, other))).toEqual([]);
 });

@@ -1,8 +1,6 @@
 /** Spellings that mean exactly the same as the unit beside them. They are in lower case and without spaces. */
 const SPELLINGS: readonly (readonly [spelling: RegExp, unit: string])[] = [
   [/μ|mc(?=g)/g, 'u'],
-  // "ng mL⁻¹" also contains "gm", but isn't "ng L⁻¹".
-  [/gms?(?![a-z])/g, 'g'],
   // 1 g% is 1 g in 100 mL.
   [/g%/g, 'g/dl'],
   // "cumm" is a cubic millimetre, which is a microlitre.
@@ -10,7 +8,12 @@ const SPELLINGS: readonly (readonly [spelling: RegExp, unit: string])[] = [
 ];
 
 function simplify(unit: string): string {
-  const plain = unit.normalize('NFKC').toLowerCase().replace(/[\s^]/g, '');
+  // "gm" is replaced before the spaces are removed. Otherwise, "ng mL⁻¹" would contain it too, and be the same as "ng L⁻¹".
+  const plain = unit
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/gms?\b/g, 'g')
+    .replace(/[\s^]/g, '');
   return SPELLINGS.reduce((text, [spelling, usual]) => text.replace(spelling, usual), plain);
 }
 
