@@ -33,6 +33,8 @@ test('Enter collects the first sample, and the focus moves on once the invoice s
   await isFocused(scene, 'Collect Fluoride plasma');
 
   await scene.getByRole('button', { name: 'Collect Fluoride plasma', exact: true }).click();
+  // If a response arrives before the next frame, the button keeps the focus.
+  await scene.waitForTimeout(50);
   await scene.answer('collect', []);
   expect(await scene.getByRole('status').innerText()).toBe('1 test collected.');
   expect(await scene.getByRole('alert').count()).toBe(0);
