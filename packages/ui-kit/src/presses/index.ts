@@ -1,5 +1,6 @@
 export { isClickOnNothing } from './boxes.ts';
 export { ignoreKeysWhilePrinting, useIgnorePressesWhile } from './busy.ts';
+export { countPresses } from './count-presses.ts';
 export { isFocusLost } from './focus-lost.ts';
 export { ignoreSecondPress } from './hear-presses.ts';
 export {

@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } 
 import { createPortal } from 'react-dom';
 import { topDialog } from '../dialogs/top-dialog.ts';
 import { ErrorBoundary } from '../pages/error-boundary.tsx';
+import { trackPresses } from './count-presses.ts';
 import { hearPresses } from './hear-presses.ts';
 import { noticeShownAt, onIgnoringTypingChange } from './notice.ts';
 import { trackDisabledFocusedButton } from './turned-off.ts';
@@ -14,6 +15,7 @@ import { undoTextInsertedDuringNotice } from './unpressed.ts';
 export function PressGuard() {
   const shownAt = useSyncExternalStore(onIgnoringTypingChange, noticeShownAt);
   useLayoutEffect(hearPresses, []);
+  useLayoutEffect(trackPresses, []);
   useLayoutEffect(undoTextInsertedDuringNotice, []);
   useLayoutEffect(trackDisabledFocusedButton, []);
   return (

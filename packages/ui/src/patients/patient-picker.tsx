@@ -2,6 +2,7 @@ import type { Bridge } from '@orvane/requests';
 import {
   allowTypingAfterNothingOpened,
   Button,
+  countPresses,
   ignoreTypingAfterNothingOpened,
   leadsAlong,
   Notice,
@@ -11,7 +12,6 @@ import {
 } from '@orvane/ui-kit';
 import { type KeyboardEvent as ReactKeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { useHasActedSince } from '../keys/use-has-acted-since.ts';
 import { isCtrl } from '../keys/window-keys.ts';
 import type { PickedPatient, ShellLink } from '../menu/shell-link.ts';
 import { type Say, useAnnounceMatch } from '../reading/screen-reader-status.tsx';
@@ -107,7 +107,6 @@ export function PatientPicker(props: PatientPickerProps) {
   }
 
   const beginPick = useNewestRequest();
-  const hasActedSince = useHasActedSince();
   const registration = useRegistration({
     api,
     query,
@@ -147,13 +146,14 @@ export function PatientPicker(props: PatientPickerProps) {
   }
   async function pickWhenFound() {
     const isNewest = beginPick();
-    const askedAt = performance.now();
+    const presses = countPresses();
+    const hasGoneOn = () => countPresses() !== presses;
     // An error is ignored here, because its message is shown below the search box.
     const best = await matches.best().catch(() => null);
     if (!isNewest()) return;
     if (best) pick(best);
-    else if (best === undefined && canRegister) registration.openLate(formFor(typed), hasActedSince(askedAt));
-    else if (!hasActedSince(askedAt)) {
+    else if (best === undefined && canRegister) registration.openLate(formFor(typed), hasGoneOn());
+    else if (!hasGoneOn()) {
       box.current?.focus();
       noteNobodyChosen();
     }
