@@ -110,15 +110,18 @@ export async function openWithOwnClock(address: string): Promise<SceneWindow> {
   return scene;
 }
 
-/** Moves the focus to a new text box outside the tested component, as if the user had started typing somewhere else. */
-export async function typeElsewhere(scene: Page) {
-  await scene.evaluate(() => {
+/** Moves the focus to a new text box outside the tested component. */
+export const focusElsewhere = (scene: Page) =>
+  scene.evaluate(() => {
     const box = document.createElement('input');
     box.ariaLabel = 'Elsewhere';
     document.body.append(box);
     box.focus();
   });
-  // If the focus moves without a key press or a click, the program assumes that the user didn't move it. So this presses Shift,
-  // which types nothing.
-  await scene.keyboard.press('Shift');
+
+/** As if the user had started typing somewhere else. */
+export async function typeElsewhere(scene: Page) {
+  await focusElsewhere(scene);
+  await scene.keyboard.press('x');
+  await scene.keyboard.press('Backspace');
 }

@@ -151,7 +151,6 @@ export function DayInvoices(props: InvoicesInput) {
             openId={selected}
             onOpen={id => row.choose(id, 'pointer')}
             recordTakesFocus={powersOf(permissions).readsMoneySetup}
-            keepFocus={row.keepFocusInSearch}
             findMatches={() => [
               ...list.findMatches().map(line => ({ ...line, canShow: true, isUnfinished: line.balanceDuePaise > 0 })),
               ...(due.answer ?? []).map(toFoundInvoice),

@@ -131,7 +131,6 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               rows={items}
               openId={openId}
               onOpen={id => choose(id, 'pointer')}
-              keepFocus={row.keepFocusInSearch}
               findMatches={() =>
                 found.map(line => ({
                   ...line,

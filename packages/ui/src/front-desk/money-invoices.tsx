@@ -139,7 +139,6 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             rows={items}
             openId={row.id}
             onOpen={id => row.choose(id, 'pointer')}
-            keepFocus={row.keepFocusInSearch}
             findMatches={() => found.map(toFoundInvoice)}
             days={timeZone === undefined ? null : { today, labBusinessDay: today, timeZone }}
             showOnly={showOnly}

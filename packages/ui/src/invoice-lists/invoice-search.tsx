@@ -13,8 +13,6 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
   /** The id of the open invoice, even if the list no longer contains this invoice. */
   openId: string | null;
   onOpen: (id: string) => void;
-  /** Called when the user begins the next search. An invoice that is still loading must then no longer take the focus. */
-  keepFocus: () => void;
   /** Returns the invoices that match the typed text. Only called after Enter, because there can be thousands. */
   findMatches: () => readonly FoundInvoice[];
   /** Null until the list has loaded. */
@@ -37,7 +35,7 @@ type Unopened = { value: string; reason: string };
  * list shows the invoices of all these patients, and the user chooses.
  */
 export function InvoiceSearch(props: InvoiceSearchProps) {
-  const { rows, openId, onOpen, keepFocus, findMatches, days, showOnly, ...search } = props;
+  const { rows, openId, onOpen, findMatches, days, showOnly, ...search } = props;
   const { value } = search;
   const typed = value.trim();
   const isNumber = isDayNumber(typed);
@@ -79,11 +77,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     <>
       <ListSearch
         {...search}
-        onPointerDown={keepFocus}
-        onChange={text => {
-          keepFocus();
-          search.onChange(text);
-        }}
         placeholder="Search by invoice no., name or phone"
         open={openMeant}
         selectsOnEnter={isLetter || isNumber}

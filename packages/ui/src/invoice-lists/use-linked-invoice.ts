@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useHasTypedElsewhere } from '../keys/is-typing.ts';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useFocusRequest } from '../keys/use-focus-request.ts';
 import { useNewestRequest } from '../reading/use-newest-request.ts';
 import type { OpenRow } from './use-open-row.ts';
 
@@ -43,13 +43,15 @@ export function useLinkedInvoice({ link, page, row, day, unhide, onDay, readAgai
   const [sought, setSought] = useState<Sought>({ link: null, end: 'found', place });
   const lookedUp = useRef<{ link: LinkedInvoice; day: string | null } | null>(null);
   const begin = useNewestRequest();
-  const typesElsewhere = useHasTypedElsewhere(link);
+  const { requestFocus, endFocusRequest } = useFocusRequest();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each click on a link is a new request.
+  useLayoutEffect(() => requestFocus(), [link, requestFocus]);
   const isWaiting = link !== null && sought.link !== link;
 
   const settle = useEffectEvent((link: LinkedInvoice, end: Sought['end']) => setSought({ link, end, place }));
   const open = useEffectEvent((line: WorkInvoiceLine) => {
     const { patientInvoiceId: id } = line;
-    const takesFocus = !typesElsewhere();
+    const takesFocus = endFocusRequest();
     unhide(line);
     row.moveTo(id, () => row.open(id, takesFocus));
   });

@@ -29,11 +29,6 @@ export function useOpenRow() {
     setRow(({ openings }) => ({ id, focusAsk, openings: openings + 1 }));
   }, []);
   const focusList = useCallback(() => list.current?.focusList(), []);
-  /** Call this when the user begins the next search. A record that is still loading then no longer takes the focus. */
-  const keepFocusInSearch = useCallback(
-    () => setRow(before => (before.focusAsk === 0 ? before : { ...before, focusAsk: 0 })),
-    [],
-  );
   const giveBackKeyboard = useKeyboardBefore(focusList);
 
   /**
@@ -73,7 +68,7 @@ export function useOpenRow() {
     [moveTo, open],
   );
 
-  return { ...row, list, leave, open, moveTo, choose, focusList, keepFocusInSearch };
+  return { ...row, list, leave, open, moveTo, choose, focusList };
 }
 
 /**

@@ -1,6 +1,6 @@
 import { isFocusLost } from '@orvane/ui-kit';
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
-import { useHasTypedElsewhere } from './is-typing.ts';
+import { useFocusRequest } from './use-focus-request.ts';
 import { useLostFocus } from './use-lost-focus.ts';
 
 type PanelFocus = {
@@ -13,49 +13,41 @@ type PanelFocus = {
   change?: string;
   /** False while the panel is loading or shows a question. A request to move the focus then waits. */
   isReady?: boolean;
-  /**
-   * The element that had the focus when loading began. A panel that appears after loading takes the focus only if the user hasn't
-   * moved it since.
-   */
-  openedFrom?: Element | null | undefined;
   /** True if the panel also takes the focus when it appears while no element has the focus. */
   takesFreeFocus?: boolean;
 };
 
 /**
  * Moves the focus to a panel on request, and when the focused control was disabled or removed. The panel's shortcuts only work
- * while the focus is inside it. If the panel contains an enabled button with `data-main-step`, that button gets the focus. A
- * request is ignored if the user has started typing somewhere else.
+ * while the focus is inside it. A request is ignored if the user has gone elsewhere meanwhile.
  */
 export function usePanelFocus<Panel extends HTMLElement>({
   ask,
   change = '',
   isReady = true,
-  openedFrom,
   takesFreeFocus = false,
 }: PanelFocus): RefObject<Panel | null> {
   const panel = useRef<Panel>(null);
-  /** The last `ask` that was handled. Null until the panel is ready for the first time. */
-  const seenAsk = useRef<number>(null);
-  const typesElsewhere = useHasTypedElsewhere(ask);
+  const hasBeenReady = useRef(false);
+  const { endFocusRequest } = useFocusRequest(ask);
+  useLostFocus(`${change} ${isReady}`, () => isReady && hasBeenReady.current && focusPanel(panel.current));
 
-  function focusPanel() {
-    const mainButton = panel.current?.querySelector<HTMLElement>('[data-main-step]:enabled');
-    if (mainButton) mainButton.focus();
-    else panel.current?.focus({ preventScroll: true });
-  }
-  useLostFocus(`${change} ${isReady}`, () => isReady && seenAsk.current !== null && focusPanel());
-
-  const handleAsk = useEffectEvent((ask: number) => {
-    const isFirst = seenAsk.current === null;
-    const hasMovedOn = isFirst && openedFrom !== undefined && document.activeElement !== openedFrom && !isFocusLost();
-    const isAsked = ask > (seenAsk.current ?? 0) && !hasMovedOn && !typesElsewhere();
-    seenAsk.current = ask;
-    if (isAsked || (isFirst && takesFreeFocus && isFocusLost())) focusPanel();
+  const takeFocus = useEffectEvent(() => {
+    const isFree = !hasBeenReady.current && takesFreeFocus && isFocusLost();
+    if (endFocusRequest() || isFree) focusPanel(panel.current);
+    hasBeenReady.current = true;
   });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: Each increase of `ask` is a new request.
   useEffect(() => {
-    if (isReady) handleAsk(ask);
+    if (isReady) takeFocus();
   }, [ask, isReady]);
 
   return panel;
+}
+
+/** Moves the focus to the panel's enabled button with `data-main-step`, or else to the panel itself. */
+export function focusPanel(panel: HTMLElement | null): void {
+  const mainButton = panel?.querySelector<HTMLElement>('[data-main-step]:enabled');
+  if (mainButton) mainButton.focus();
+  else panel?.focus({ preventScroll: true });
 }

@@ -1,7 +1,7 @@
 import type { Bridge } from '@orvane/requests';
 import { UNSEEN_MS } from '@orvane/ui-kit';
 import { expect, test } from 'vitest';
-import { lookUp, openScene, typeElsewhere } from '../../test/scene.ts';
+import { focusElsewhere, lookUp, openScene } from '../../test/scene.ts';
 
 const PRINTS: [request: keyof Bridge, scene: string, clicks: string[]][] = [
   ['printPatientInvoice', 'invoicing/money/Owing', ['Invoice', 'Print invoice']],
@@ -17,7 +17,7 @@ test.each(PRINTS)('%s: keys pressed before its response are ignored, also in a t
     const [button, item] = (['button', 'menuitem'] as const).map(role => scene.getByRole(role, { name, exact: true }));
     if (button && item) await button.or(item).first().click();
   }
-  await typeElsewhere(scene);
+  await focusElsewhere(scene);
   const box = scene.getByLabel('Elsewhere');
   const notice = scene.getByText('Your last keys or clicks may not have been used.');
   // The user expects that the print dialog is open already.

@@ -2,10 +2,11 @@ import type { PatientInvoiceView } from '@orvane/application';
 import type { PatientInvoiceMoneyState } from '@orvane/domain';
 import type { Bridge, CounterLimits, HeldInvoicingSetup } from '@orvane/requests';
 import { Loading, Notice, Page, PageChrome } from '@orvane/ui-kit';
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { FlagBanner } from '../../flags/flag-banner.tsx';
 import { useKeysFromOpenRow } from '../../keys/use-keys-from-open-row.ts';
-import { usePanelFocus } from '../../keys/use-panel-focus.ts';
+import { useLostFocus } from '../../keys/use-lost-focus.ts';
+import { focusPanel, usePanelFocus } from '../../keys/use-panel-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
 import { type DocumentsBridge, NO_DOCUMENTS, usePatientInvoiceDocuments } from '../../printing/use-patient-invoice-documents.tsx';
@@ -72,15 +73,19 @@ function Detail(props: PatientInvoiceDetailProps) {
   const [version, setVersion] = useState(round);
   if (step === null && version !== round) setVersion(round);
   const reading = usePatientInvoice(props.api, props.patientInvoiceId, { version });
-  const [openedFrom] = useState(() => document.activeElement);
   const [paysFirst, payFirst] = useState(props.paysFirst ?? false);
   // After an error the payment dialog must not open by itself. The user may no longer expect it.
   if (paysFirst && reading.problem) payFirst(false);
   const isReading = !reading.view && !reading.problem;
+  const panel = usePanelFocus<HTMLDivElement>({
+    ask: props.focusAsk ?? 1,
+    isReady: !isReading,
+    change: reading.view ? 'read' : 'not read',
+  });
   return (
     <div ref={place} className="h-full">
       {isReading && props.canPay && <PaymentShortcutWhileLoading isAsked={paysFirst} onAsk={() => payFirst(true)} />}
-      <Invoice {...props} {...reading} paysFirst={paysFirst} step={step} onStep={setStep} openedFrom={openedFrom} />
+      <Invoice {...props} {...reading} paysFirst={paysFirst} step={step} onStep={setStep} panel={panel} />
     </div>
   );
 }
@@ -90,7 +95,8 @@ type InvoiceProps = PatientInvoiceDetailProps &
     /** The open dialog, or null. */
     step: MoneyStep | null;
     onStep: (step: MoneyStep | null) => void;
-    openedFrom: Element | null;
+    /** Gets the focus when the invoice is opened. */
+    panel: RefObject<HTMLDivElement | null>;
   };
 
 function Invoice({ view, problem, ...props }: InvoiceProps) {
@@ -104,13 +110,12 @@ function Invoice({ view, problem, ...props }: InvoiceProps) {
   );
 }
 
-function UnreadInvoice({ problem, focusAsk = 1, ...props }: PatientInvoiceDetailProps & { problem: string }) {
-  const place = usePanelFocus<HTMLDivElement>({ ask: focusAsk });
+function UnreadInvoice({ problem, panel, ...props }: Omit<InvoiceProps, 'view'> & { problem: string }) {
   const words = <Notice tone="problem">{problem}</Notice>;
   if (props.layout === 'column') return words;
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: The element handles the shortcuts of the controls inside it.
-    <div ref={place} tabIndex={-1} className="h-full outline-none" onKeyDown={event => handleMoneyKeys(event, props)}>
+    <div ref={panel} tabIndex={-1} className="h-full outline-none" onKeyDown={event => handleMoneyKeys(event, props)}>
       <Frame {...props}>{words}</Frame>
     </div>
   );
@@ -146,7 +151,7 @@ const TYPED: Record<MoneyStep, string> = {
 const AFTER_DIALOG_MS = 100;
 
 function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
-  const { api, view, problem, follow, step, onStep, setup, settings, shell, onDraft, onBack } = props;
+  const { api, view, problem, follow, step, onStep, setup, settings, shell, onDraft, onBack, panel } = props;
   const { layout = 'page', focusAsk = 1 } = props;
   const { patientInvoice, records, patient, orderAndHandoverIds } = view;
   const [hasTyping, setTyping] = useState(false);
@@ -167,12 +172,8 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
   useReportUnsavedWork(onDraft, typed);
   useDraft(shell.reportDraft, typed !== null && step !== 'pay');
 
-  const place = usePanelFocus<HTMLDivElement>({
-    openedFrom: props.openedFrom,
-    ask: focusAsk,
-    // When printing starts, the pressed button is disabled and loses the focus.
-    change: `${step} ${documents.items.map(({ disabled }) => disabled)}`,
-  });
+  // When printing starts, the pressed button is disabled and loses the focus.
+  useLostFocus(`${step} ${documents.items.map(({ disabled }) => disabled)}`, () => focusPanel(panel.current));
 
   const sayRef = useRef<Say>(null);
   const begin = (next: MoneyStep) => step === null && onStep(next);
@@ -215,7 +216,7 @@ function ReadInvoice(props: InvoiceProps & { view: PatientInvoiceView }) {
     ),
     problem,
     cancelling,
-    place,
+    place: panel,
   };
 
   const pane = useRef<HTMLDivElement>(null);

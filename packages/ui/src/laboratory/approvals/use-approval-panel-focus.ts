@@ -1,6 +1,6 @@
 import { isFocusLost } from '@orvane/ui-kit';
 import { type FocusEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef } from 'react';
-import { useHasTypedElsewhere } from '../../keys/is-typing.ts';
+import { useFocusRequest } from '../../keys/use-focus-request.ts';
 
 type Choosers = {
   /**
@@ -22,7 +22,6 @@ type Choosers = {
  */
 export function useApprovalPanelFocus({ focusAsk, tests, isFree, expected }: Choosers) {
   const panel = useRef<HTMLDivElement>(null);
-  const answeredAsk = useRef(0);
   /** The test that had the focus last, and its position. Null once the user has moved the focus out of the panel. */
   const last = useRef<{ id: string | undefined; at: number } | null>(null);
   const choosers = () => [...(panel.current?.querySelectorAll<HTMLElement>('[data-chooser]') ?? [])];
@@ -32,22 +31,20 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree, expected }: Cho
     const { id, at } = last.current ?? { at: 0 };
     return all.find(({ dataset }) => dataset.chooser === id) ?? all[Math.min(at, all.length - 1)];
   }
-  const typesElsewhere = useHasTypedElsewhere(focusAsk);
+  const { endFocusRequest } = useFocusRequest(focusAsk);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `findLastOrNext` only read refs and the page, so old versions of them work too.
   useLayoutEffect(() => {
-    if (focusAsk === 0) answeredAsk.current = 0;
     if (tests === 0 || !isFree) return;
-    if (focusAsk > answeredAsk.current) {
-      if (!typesElsewhere()) choosers()[0]?.focus();
+    if (endFocusRequest()) {
+      choosers()[0]?.focus();
     } else if (last.current !== null && isFocusLost()) {
       const { id = '' } = last.current;
       const found = findLastOrNext();
       const isColleagues = found?.dataset.chooser !== id && expected.current.has(id);
       (isColleagues ? panel.current : found)?.focus();
     }
-    answeredAsk.current = focusAsk;
-  }, [focusAsk, tests, isFree, expected, typesElsewhere]);
+  }, [focusAsk, tests, isFree, expected, endFocusRequest]);
 
   return {
     panel: {

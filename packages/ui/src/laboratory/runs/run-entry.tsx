@@ -12,7 +12,9 @@ import {
   PageChrome,
 } from '@orvane/ui-kit';
 import { Fragment, type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
+import { useFocusRequest } from '../../keys/use-focus-request.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
 import { useScreenKeys } from '../../keys/use-screen-keys.ts';
 import { isCtrl } from '../../keys/window-keys.ts';
@@ -22,7 +24,7 @@ import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 import { count } from '../../words/count.ts';
 import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusStop } from '../entry/entry-stops.ts';
-import { useFocusRequest } from '../entry/use-entry-focus-request.ts';
+import { useIgnoreKeysWhileOpening } from '../entry/use-ignore-keys-while-opening.ts';
 import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
@@ -89,18 +91,14 @@ export function RunEntry(props: RunEntryProps) {
   const differences = useMemo(() => describeRowDifferences(rows ?? NO_ROWS), [rows]);
   const columns = useMemo(() => runColumns((rows ?? NO_ROWS).map(({ test }) => test)), [rows]);
 
-  const { askForCursor, placeCursor } = useFocusRequest(focusAsk > 0 && rows === null && problem === null);
-  useLayoutEffect(() => {
-    if (focusAsk > 0) askForCursor(document.activeElement);
-  }, [focusAsk, askForCursor]);
+  useIgnoreKeysWhileOpening(focusAsk > 0 && rows === null && problem === null);
+  const { requestFocus, endFocusRequest } = useFocusRequest(focusAsk);
   // biome-ignore lint/correctness/useExhaustiveDependencies: Each new `focusAsk` sets the focus again.
   useLayoutEffect(() => {
-    if (rows)
-      placeCursor(() => {
-        const value = grid.current && findValueToContinueAt(grid.current, runPositionKeeper(testId).last());
-        if (!focusStop(value)) ignoreTypingAfterNothingOpened();
-      });
-  }, [rows, focusAsk, placeCursor, testId]);
+    if (!rows || !endFocusRequest()) return;
+    const value = grid.current && findValueToContinueAt(grid.current, runPositionKeeper(testId).last());
+    if (!focusStop(value)) ignoreTypingAfterNothingOpened();
+  }, [rows, focusAsk, endFocusRequest, testId]);
   useLostFocus(reloaded, () => {
     const at = (rows ?? NO_ROWS).findIndex(({ labTestId }) => labTestId === reloaded?.labTestId);
     if (grid.current) enterRow(rowGroups(grid.current)[at]);
@@ -128,7 +126,7 @@ export function RunEntry(props: RunEntryProps) {
     async onSubmitted() {
       setTicked(NO_IDS);
       runPositionKeeper(testId).note(null);
-      askForCursor();
+      if (!isTypingOrInMenu()) requestFocus();
       await read();
     },
     onCancelled: read,

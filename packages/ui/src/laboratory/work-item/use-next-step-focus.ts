@@ -1,7 +1,7 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { isFocusLost, noteOpeningFailed, useLatest } from '@orvane/ui-kit';
-import { type RefObject, useCallback, useEffect, useReducer, useRef } from 'react';
-import { useFocusRequestEndedByTyping } from '../../keys/is-typing.ts';
+import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { useFocusRequest } from '../../keys/use-focus-request.ts';
 
 /**
  * Whether the invoice's data already contains the user's last change. Older data would still show the button for the step that
@@ -22,65 +22,55 @@ export function useNextStepFocus(
   line: WorkInvoiceLine,
   onNone: () => void = () => {},
 ): AskForCursor {
-  /**
-   * The pending request to move the focus to the button for the invoice's next step. It waits until `isReady` returns true.
-   * `from` is the element that had the focus at the time of the request. The request ends if the user types there or moves the
-   * focus elsewhere.
-   */
-  const ask = useRef<{ from: Element | null; isReady: IsReady } | null>(null);
-  useFocusRequestEndedByTyping(ask);
+  const { requestFocus, endFocusRequest } = useFocusRequest();
+  /** What the loaded invoice must show before the focus moves. Null if no request is waiting. */
+  const awaited = useRef<IsReady | null>(null);
   /** The element in the table that had the focus last. Null if the user has left the table. */
   const step = useRef<Element | null>(null);
-  const [, drawAgain] = useReducer((times: number) => times + 1, 0);
-  const latestLine = useLatest(line);
+  const latest = useLatest({ line, onNone });
 
   const nextStep = () => {
     if (!table.current || table.current.hidden) return null;
-    const isHalfEntered = latestLine.current.tests.some(({ filled }) => filled);
+    const isHalfEntered = latest.current.line.tests.some(({ filled }) => filled);
     // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
     // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
     return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
   };
 
-  /**
-   * Moves the focus after the current event, such as a key press. Otherwise the same key press would also press the newly focused
-   * control.
-   */
-  const focusSoon = (control: HTMLElement | null) => {
-    const { current } = ask;
-    return setTimeout(() => {
-      if (ask.current !== current || !current || !control?.isConnected || !isWhere(current.from)) return;
-      ask.current = null;
-      control.focus();
-      if (table.current) keepInSight(control, table.current);
-    });
+  const ask = (isReady: IsReady) => {
+    awaited.current = isReady;
+    requestFocus();
   };
+  const moveFocus = () => {
+    if (!awaited.current || !table.current || table.current.hidden) return;
+    awaited.current = null;
+    if (!endFocusRequest()) return;
+    const control = nextStep();
+    if (!control) {
+      noteOpeningFailed();
+      return latest.current.onNone();
+    }
+    control.focus();
+    keepInSight(control, table.current);
+  };
+  /** Moves the focus after the current event. Otherwise, the same key press would also press the newly focused control. */
+  const moveFocusSoon = () => setTimeout(moveFocus);
 
   useEffect(() => {
     // If the focused control disappears from the table, for example after a sync, the focus moves to the next task, such as
     // collecting a sample.
     if (step.current?.isConnected === false) {
-      if (isFocusLost()) ask.current ??= { from: null, isReady: always };
+      if (isFocusLost() && !awaited.current) ask(always);
       step.current = null;
     }
-    const { current } = ask;
-    if (!current?.isReady(line) || !table.current || table.current.hidden) return;
-    const control = nextStep();
-    // If no test needs another step, the request to move the focus ends. Data that loads later must not move the focus while the
-    // user is reading.
-    if (!control) {
-      ask.current = null;
-      if (isWhere(current.from)) onNone();
-      return;
-    }
-    const timer = focusSoon(control);
+    if (!awaited.current?.(line)) return;
+    const timer = moveFocusSoon();
     return () => clearTimeout(timer);
   });
 
   useEffect(() => {
-    const lapse = ({ target }: FocusEvent) => {
-      if (target !== ask.current?.from) ask.current = null;
+    const note = ({ target }: FocusEvent) => {
       step.current = target instanceof Element && table.current?.contains(target) ? target : null;
     };
     // A click outside the table may remove the focus without moving it to another element. The user has then left the table, so
@@ -88,31 +78,22 @@ export function useNextStepFocus(
     const forget = () => {
       step.current = null;
     };
-    document.addEventListener('focusin', lapse);
+    document.addEventListener('focusin', note);
     document.addEventListener('pointerdown', forget, true);
     return () => {
-      document.removeEventListener('focusin', lapse);
+      document.removeEventListener('focusin', note);
       document.removeEventListener('pointerdown', forget, true);
     };
   }, [table]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: The callback only reads refs, so its first version stays valid.
   return useCallback((isReady = always) => {
-    ask.current = { from: document.activeElement, isReady };
+    ask(isReady);
     // With an `isReady` function, the effect above moves the focus once the new data has loaded. Without one, the focus moves now,
     // because the next render may be much later.
-    if (isReady !== always) return;
-    const control = nextStep();
-    if (table.current && !control) {
-      noteOpeningFailed();
-      drawAgain();
-    }
-    focusSoon(control);
+    if (isReady === always) moveFocusSoon();
   }, []);
 }
-
-/** Whether `from` still has the focus, or no element has it because the focused element has disappeared. */
-const isWhere = (from: Element | null) => document.activeElement === from || isFocusLost();
 
 /**
  * How long a newly focused control is kept visible, in ms. During this time, details of the tests may still load and move the

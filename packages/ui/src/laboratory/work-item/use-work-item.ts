@@ -88,8 +88,8 @@ export function useWorkItem({
   function up() {
     // Does nothing if this step has already closed, for example after a revised result was saved.
     if (latest.current.step !== step) return;
-    askForCursor();
-    if (leaveStep()) onLeaveToList?.();
+    if (!leaveStep()) askForCursor();
+    else onLeaveToList?.();
   }
 
   /** Leaves the step. Returns whether the user had opened it from the list, which then gets the focus. */
@@ -119,8 +119,10 @@ export function useWorkItem({
     const before = latest.current.line;
     // If there is no message, the user has just closed the view. The focus then always moves to the invoice or the list.
     const movesFocus = words === null || !isBusyElsewhere();
-    if (movesFocus) askForCursor(isReady ?? (next => next !== before));
-    if (leaveStep() && movesFocus) onLeaveToList?.();
+    const isFromList = leaveStep();
+    if (!movesFocus) return;
+    if (isFromList) onLeaveToList?.();
+    else askForCursor(isReady ?? (next => next !== before));
   }
 
   function moneyOf({ id, number }: { id: string; number: string }) {

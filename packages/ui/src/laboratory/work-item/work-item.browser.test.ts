@@ -54,7 +54,7 @@ test('the focus does not move to the next step if the user has gone to another b
   await isFocused(scene, 'Collect Serum');
   await scene.keyboard.press('Enter');
   await scene.getByText('1 test collected.').waitFor();
-  await scene.getByRole('searchbox').focus();
+  await scene.getByRole('searchbox').click();
   await scene.finishSync();
   await scene.getByRole('button', { name: 'Enter results' }).first().waitFor();
   await scene.waitForTimeout(50);

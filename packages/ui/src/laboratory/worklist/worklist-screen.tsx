@@ -197,7 +197,6 @@ export function WorklistScreen(props: WorklistScreenProps) {
               rows={items}
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
-              keepFocus={row.keepFocusInSearch}
               findMatches={() =>
                 (results ?? []).map(line => ({ ...line, canShow: holds(line), isUnfinished: isUnfinished(line) }))
               }

@@ -234,6 +234,7 @@ test('after the search is emptied, Enter leads back to the open patient, even if
     await search(scene).fill('x');
     await scene.keyboard.press('Escape');
     await scene.keyboard.press('Enter');
+    await scene.clock.runFor(1);
     await expect.poll(() => focused(scene)).toBe(to);
   }
   // This patient needs nothing done, so the focus goes to the row.

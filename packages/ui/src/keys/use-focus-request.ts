@@ -1,0 +1,28 @@
+import { countPresses } from '@orvane/ui-kit';
+import { useCallback, useLayoutEffect, useRef } from 'react';
+
+/**
+ * For moving the focus to something that may still be loading, such as the record that the user has opened. Call `requestFocus` when
+ * the user opens it. Once it is there, call `endFocusRequest`, and move the focus if the result is true. It is false if there was no
+ * request, or if the user has gone on meanwhile, for example by typing or clicking.
+ *
+ * Instead of calling `requestFocus`, a component can pass a counter as `ask`. Each increase is a request, and 0 cancels it.
+ */
+export function useFocusRequest(ask?: number) {
+  /** The result of `countPresses` at the time of the request. Null if there is none. */
+  const waiting = useRef<number>(null);
+  const requestFocus = useCallback(() => {
+    waiting.current = countPresses();
+  }, []);
+  const endFocusRequest = useCallback((): boolean => {
+    const isFree = waiting.current === countPresses();
+    waiting.current = null;
+    return isFree;
+  }, []);
+  useLayoutEffect(() => {
+    if (ask === undefined) return;
+    if (ask > 0) requestFocus();
+    else endFocusRequest();
+  }, [ask, requestFocus, endFocusRequest]);
+  return { requestFocus, endFocusRequest };
+}
