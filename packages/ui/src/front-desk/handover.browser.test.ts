@@ -153,6 +153,8 @@ test.each(['Binu P', 'Binu Philip'])(
     await scene.getByRole('searchbox').press('Enter');
     await scene.getByText('Several patients match “binu p”, and not all are in this list.').waitFor();
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
+    // The patient at the desk may be Binu Paul, whose report is also ready.
+    expect(await rows(scene)).toEqual(['R1-002', 'R1-005']);
   },
 );
 

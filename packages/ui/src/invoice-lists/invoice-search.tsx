@@ -64,13 +64,15 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const [likeliest] = meant;
     if (!likeliest) return isNumber && openNothing(explainUnknownNumber(days));
     const ids = meant.filter(({ canShow }) => canShow).map(({ patientInvoiceId }) => patientInvoiceId);
+    // Only a number removes rows. After a part of a name, the user may still look for a patient who is less likely.
+    const idsToShow = isNumber ? ids : [...listed, ...ids];
     if (meant.some(({ patient }) => patient.id !== likeliest.patient.id)) {
-      showOnly(ids);
+      showOnly(idsToShow);
       const howToChoose = ids.length === meant.length ? '. Press ↑ or ↓ to choose one.' : ', and not all are in this list.';
       return openNothing(`Several patients match “${typed}”${howToChoose}`);
     }
     if (!likeliest.canShow) return openNothing(explainMissing(likeliest, days));
-    if (!listed.has(likeliest.patientInvoiceId)) showOnly(ids);
+    if (!listed.has(likeliest.patientInvoiceId)) showOnly(idsToShow);
     return onOpen(likeliest.patientInvoiceId);
   }
   return (

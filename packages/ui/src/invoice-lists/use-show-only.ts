@@ -1,8 +1,8 @@
 import { useState } from 'react';
 
 /**
- * After Enter in the search, a list may show only the invoices that the typed text can mean, even if a filter hides them. It shows
- * the others again when `view` changes: the search text, the filter or the day.
+ * After Enter in the search, a list may show only certain invoices, even if a filter hides them. It shows the others again when
+ * `view` changes: the search text, the filter or the day.
  */
 export function useShowOnly(...view: unknown[]) {
   const key = JSON.stringify(view);
