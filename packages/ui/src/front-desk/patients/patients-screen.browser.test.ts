@@ -323,6 +323,21 @@ test('Ctrl+N while a new patient is being saved opens an empty form afterwards, 
   expect(await scene.calls('registerPatient')).toMatchObject([[{ name: 'Celin' }]]);
 });
 
+test('a user who has left a new patient during a slow save can use other patients without waiting again', async () => {
+  const scene = await openScene('front-desk/patients/Desk', { clockAt: '2026-11-08T07:00:00Z' });
+  await scene.hold('registerPatient');
+  await typeNew(scene, 'Celin');
+  await row(scene, 'Bindu Thomas').click();
+  await letPass(scene, 4000);
+  await scene.getByRole('button', { name: 'Leave' }).click();
+  await letPass(scene, 1000);
+  await openDetails(scene);
+  await scene.getByLabel('Address').fill('1 Hill Road');
+  await scene.answer('registerPatient', { patientId: idOf(71) });
+  await letPass(scene, 1000);
+  expect(await scene.getByLabel('Address').inputValue()).toBe('1 Hill Road');
+});
+
 test('if a new patient couldn’t be saved, Ctrl+N shows this, and the next patient’s details don’t mix with theirs', async () => {
   const scene = await open('Desk');
   const isCelin = async () => {

@@ -77,11 +77,11 @@ export function PatientsScreen(props: PatientsScreenProps) {
     [onDraft],
   );
   const startsNew = canWrite && props.startsNew === true;
-  const newPatient = useNewPatient(api);
+  const open = useOpenPatient(list, startsNew);
+  const newPatient = useNewPatient(api, open.isNew);
   useDraft(shell.reportDraft, newPatient.hasTyping);
 
   const record = useLastPatientHistoryCache(api);
-  const open = useOpenPatient(list, startsNew);
   const { patient } = open;
   const latest = useLatest({ newPatient, isNew: open.isNew, search });
 

@@ -7,11 +7,12 @@ import { useAttempt } from '../../saving/use-attempt.ts';
 
 export type NewPatient = ReturnType<typeof useNewPatient>;
 
-/** The form for a new patient. Its text is kept while the user looks at other patients. */
-export function useNewPatient(api: Pick<Bridge, 'registerPatient'>) {
+/** The form for a new patient. Its text is kept while the user looks at other patients (`isOpen` is false). */
+export function useNewPatient(api: Pick<Bridge, 'registerPatient'>, isOpen: boolean) {
   const [form, setForm] = useState(EMPTY_PATIENT_FORM);
   const [isContinued, setContinued] = useState(false);
-  const { busy, problem, setProblem, run } = useAttempt(error => saveProblem(error));
+  // A user who has left the form during a slow save can go on to other patients without waiting again.
+  const { busy, problem, setProblem, run } = useAttempt(saveProblem, { belongsTo: isOpen ? 'record' : 'screen' });
   const hasTyping = !samePatientForm(form, EMPTY_PATIENT_FORM);
 
   return {
