@@ -50,7 +50,7 @@ function tell() {
   for (const listen of [...listeners]) listen();
 }
 
-export function subscribeToSaves(listen: () => void): () => void {
+function subscribeToSaves(listen: () => void): () => void {
   listeners.add(listen);
   return () => listeners.delete(listen);
 }
