@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { BLOOD_COUNT, FSH } from '../../../page/made-up-catalog.ts';
 import { idOf } from '../../../page/made-up-lab.ts';
-import { lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, type SceneWindow } from '../../../test/scene.ts';
 
 const button = (scene: SceneWindow, name: string | RegExp) => scene.getByRole('button', { name, exact: true });
 async function importFile(scene: SceneWindow) {
@@ -117,6 +117,20 @@ test('if a price list can’t be saved, it stays open, although the user has cli
   await scene.refuse('applyPrices', 'FORBIDDEN');
   await scene.getByText('You don’t have permission to do that.').waitFor();
   expect(await button(scene, /^Set \d prices$/).isEnabled()).toBe(true);
+});
+
+test('a user who has left a slow import can open one test after the other without waiting again', async () => {
+  const scene = await openScene('catalog/tests/PriceFile', { clockAt: '2026-11-08T07:00:00Z' });
+  await importFile(scene);
+  await scene.hold('applyPrices');
+  await button(scene, /^Set \d prices$/).click();
+  await button(scene, `CBC ${BLOOD_COUNT.content.name}`).click();
+  await letPass(scene, 4000);
+  await button(scene, 'Leave').click();
+  await letPass(scene, 1000);
+  const next = button(scene, `FSH ${FSH.content.name}`);
+  await next.click();
+  await expect.poll(() => next.getAttribute('aria-current')).toBe('true');
 });
 
 test('if a rate list can’t be saved, a message says so although its import was closed', async () => {

@@ -80,7 +80,8 @@ export function useListImport<Row>({ api, list, problems, onProblem, onApplied, 
   const begin = useNewestRequest();
   const { run: runChoice } = useAttempt({}, null);
   const isRefused = typeof open?.problem === 'string';
-  const { run: runApply } = useAttempt({}, { isRefused });
+  // A user who has closed the import during a slow save can open other records without waiting again.
+  const { run: runApply } = useAttempt({}, { isRefused, belongsTo: open ? 'record' : 'screen' });
 
   /** `onMissed` is called with the error message if the import was closed before the request failed. */
   async function ask(
