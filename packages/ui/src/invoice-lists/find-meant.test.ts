@@ -87,15 +87,6 @@ test.each([
   ],
   ['the only match, even if a filter hides it', 'de', [['Devi', TODAY, 'hidden']], ['Devi']],
   [
-    'a listed match rather than a hidden one',
-    'de',
-    [
-      ['Devi', YESTERDAY, 'listed'],
-      ['Deepa', TODAY, 'hidden'],
-    ],
-    ['Devi'],
-  ],
-  [
     'a listed match rather than another one of the same day',
     'de',
     [
@@ -110,6 +101,15 @@ test.each([
     [
       ['Devi', YESTERDAY, 'listed'],
       ['Deepa', TODAY, 'missing'],
+    ],
+    ['Deepa', 'Devi'],
+  ],
+  [
+    'today’s match too if a filter hides it, such as a report that was given out already',
+    'de',
+    [
+      ['Devi', YESTERDAY, 'listed'],
+      ['Deepa', TODAY, 'hidden'],
     ],
     ['Deepa', 'Devi'],
   ],

@@ -93,17 +93,17 @@ function findMeantByName(
   );
 }
 
-const LIKELIHOODS = ['listed today', 'missing today', 'listed', 'hidden'] as const;
+const LIKELIHOODS = ['listed today', 'unlisted today', 'listed', 'unlisted'] as const;
 
 /** Sorts the likeliest first. Leaves out old finished invoices that aren't listed, because after a year, many names match one. */
 function sortByLikelihood(found: readonly FoundInvoice[], listed: ReadonlySet<string>, { today, timeZone }: SearchedDays) {
   const newestFirst = found.toSorted((a, b) => comparePlaced(b, a));
-  const groups = Map.groupBy(newestFirst, ({ patientInvoiceId, placedAt, canShow, isUnfinished }) => {
+  const groups = Map.groupBy(newestFirst, ({ patientInvoiceId, placedAt, isUnfinished }) => {
     const day = calendarDate(placedAt, timeZone);
     if (listed.has(patientInvoiceId)) return day === today ? 'listed today' : 'listed';
-    // The user may not know that the list can't show today's invoice. Enter must not open an older one in its place.
-    if (day === today && !canShow) return 'missing today';
-    return day === today || isRecent(day, today) || isUnfinished ? 'hidden' : 'old';
+    // The user may not know that today's invoice isn't listed. Enter must not open an older one in its place.
+    if (day === today) return 'unlisted today';
+    return isRecent(day, today) || isUnfinished ? 'unlisted' : 'old';
   });
   return LIKELIHOODS.flatMap(likelihood => groups.get(likelihood) ?? []);
 }
