@@ -344,6 +344,21 @@ test('if a report is printed again and cancelled, the message no longer says tha
   expect(await printed.count()).toBe(0);
 });
 
+test('after a report is printed, choosing another view that lists it doesn’t move the focus to “Print report”', async () => {
+  const scene = await openScene('front-desk/handover/Reports');
+  await scene.hold('printReport');
+  await list(scene)
+    .getByRole('button', { name: /^R1-010/ })
+    .click();
+  await scene.getByRole('button', { name: 'P Print report' }).click();
+  await scene.answer('printReport', { outcome: 'printed' });
+  await scene.getByText(/^Printed the report of/).waitFor();
+  await lookUp(scene);
+  await view(scene, 'Revised').click();
+  await expect.poll(() => rows(scene)).toEqual(['R1-010']);
+  expect(await scene.evaluate(() => document.activeElement?.textContent)).toMatch(/^Revised/);
+});
+
 /** Simulates a sync after which one of the four listed reports is handed over. */
 async function handedOver(scene: SceneWindow, number: number) {
   await scene.hold('workInvoiceList', 'openWorkInvoices');

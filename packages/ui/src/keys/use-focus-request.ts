@@ -6,7 +6,7 @@ import { useCallback, useLayoutEffect, useRef } from 'react';
  * the user opens it. Once it is there, call `endFocusRequest`, and move the focus if the result is true. It is false if there was no
  * request, or if the user has gone on meanwhile, for example by typing or clicking.
  *
- * Instead of calling `requestFocus`, a component can pass a counter as `ask`. Each increase is a request, and 0 cancels it.
+ * Instead of calling `requestFocus`, a component can pass a counter as `ask`. Each increase is a request, and a decrease cancels it.
  */
 export function useFocusRequest(ask?: number) {
   /** The result of `countPresses` at the time of the request. Null if there is none. */
@@ -19,10 +19,12 @@ export function useFocusRequest(ask?: number) {
     waiting.current = null;
     return isFree;
   }, []);
+  const lastAsk = useRef(0);
   useLayoutEffect(() => {
     if (ask === undefined) return;
-    if (ask > 0) requestFocus();
+    if (ask > 0 && ask >= lastAsk.current) requestFocus();
     else endFocusRequest();
+    lastAsk.current = ask;
   }, [ask, requestFocus, endFocusRequest]);
   return { requestFocus, endFocusRequest };
 }
