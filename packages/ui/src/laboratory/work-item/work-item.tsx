@@ -151,27 +151,25 @@ export function WorkItem({
   const lastStop = useRef<string>(null);
   /**
    * If the focus is in the invoice list, moves it to the next value to enter. If the focus is elsewhere, moves it only to this
-   * invoice's row in the list. So users who are still typing in the search box can't change a value by mistake. Returns false if
-   * there is no value to enter.
+   * invoice's row in the list. So users who are still typing in the search box can't change a value by mistake.
    */
-  function goBackToValue(): boolean {
-    if (!pane.current) return false;
+  function goBackToValue() {
+    if (!pane.current) return;
     const following = listValueFieldsFrom(pane.current, lastStop.current);
     const value = following.find(isEmpty) ?? following[0] ?? findEmptyOrFirstField(pane.current);
-    if (!value) return false;
+    if (!value) return;
     if (document.activeElement?.matches('[data-row]')) focusStop(value);
     else leadToRow();
-    return true;
   }
   const askedBefore = useRef(focusAsk > 0 ? null : 0);
   const takeAsk = useEffectEvent(() => {
     const isOpening = askedBefore.current === null;
     askedBefore.current = focusAsk;
-    if (!isOpening && step !== null) {
-      noteOpeningFailed();
-      if (goBackToValue()) return;
-    }
-    askForCursor();
+    if (step === null) return askForCursor();
+    // An open step, such as collecting samples, takes the focus itself when it appears.
+    if (isOpening) return;
+    noteOpeningFailed();
+    goBackToValue();
   });
   useEffect(() => {
     if (focusAsk !== 0 && askedBefore.current !== focusAsk) takeAsk();

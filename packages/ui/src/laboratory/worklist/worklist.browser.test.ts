@@ -525,6 +525,19 @@ test.each([
   expect(await scene.calls('collect')).toEqual([]);
 });
 
+test('after Enter has collected a patient’s samples in “To collect”, the patient’s row gets the focus and keeps it', async () => {
+  const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
+  await scene.answerLate(600);
+  await list(scene).getByRole('button', { name: 'R1-002' }).click();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  // The samples are saved, but the list isn't reloaded yet.
+  await scene.clock.runFor(700);
+  expect(await focused(scene)).toBe('R1-002 Patient 2');
+  await scene.clock.runFor(2000);
+  expect(await focused(scene)).toBe('R1-002 Patient 2');
+});
+
 test('collecting the samples of one patient after the other shows no notice', async () => {
   const scene = await openScene('laboratory/by-heart/Collect', CLOCK);
   await scene.answerLate(200);
