@@ -238,14 +238,18 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
   const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
-  const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS);
+  // After Ctrl+Enter, Enter was meant to confirm the submit. If nothing was submitted, it would lead to the next value.
+  const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS) && !submitsResults(last?.event);
   const isTyped = (event.key === 'Enter' && !submitsResults(event)) || typesText(event) || typesIntoBox(event);
   const isInVain = isSoonAfterNothingOpened(event) && !isAgain && isTyped;
   return shouldIgnoreWhileBusy(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 
-const submitsResults = ({ ctrlKey, metaKey, target }: KeyboardEvent): boolean =>
-  (ctrlKey || metaKey) && target instanceof Element && target.matches('[data-submits]');
+const submitsResults = (event: UIEvent | undefined): boolean =>
+  event instanceof KeyboardEvent &&
+  (event.ctrlKey || event.metaKey) &&
+  event.target instanceof Element &&
+  event.target.matches('[data-submits]');
 
 const isBehindDialog = (box: Element): boolean => topDialog()?.contains(box) === false;
 

@@ -176,6 +176,17 @@ test('after a doubtful value is confirmed the focus moves on as its key would ha
   expect(await focused(scene)).toBe('R1-001 Packed cell volume');
 });
 
+test('if a submit fails, the Enter that was meant to confirm it doesn’t lead to the next patient’s value', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run', 'save'], clockAt: '2026-11-08T07:00:00Z' });
+  await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, GLUCOSE, { results: [result('GLUF', '93')] })]);
+  await cell(scene, 'R1-001 Glucose, fasting').focus();
+  await typeOn(scene, '92 Control+Enter');
+  await scene.refuse('save', 'LAB_STALE');
+  await typeOn(scene, 'Enter 94');
+  expect(await cell(scene, 'R1-002 Glucose, fasting').inputValue()).toBe('93');
+  await say(scene, 'Your last keys or clicks may not have been used.');
+});
+
 test('a cut-off answer is also shown below the row if it looks like another one, and other rows don’t get taller', async () => {
   const scene = await openRun('LongAnswers');
   const isCutOff = (name: string) => cell(scene, name).evaluate(box => box.scrollWidth > box.clientWidth);
