@@ -35,7 +35,7 @@
 // - `data-takes-letters`: the attribute of a text box for a number that may also contain letters. In all others, a letter brings the
 //   notice (rule 3).
 // - `data-submits`: the attribute of a text box for a result. Enter has no effect after the last one, but Ctrl+Enter must still submit
-//   the results (rule 3).
+//   the results, and Shift+Enter lead back to the previous one (rule 3).
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
@@ -239,15 +239,16 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
   const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
   // After Ctrl+Enter, Enter was meant to confirm the submit. If nothing was submitted, it would lead to the next value.
-  const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS) && !submitsResults(last?.event);
-  const isTyped = (event.key === 'Enter' && !submitsResults(event)) || typesText(event) || typesIntoBox(event);
+  const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS) && !submitsOrGoesBack(last?.event);
+  const isTyped = (event.key === 'Enter' && !submitsOrGoesBack(event)) || typesText(event) || typesIntoBox(event);
   const isInVain = isSoonAfterNothingOpened(event) && !isAgain && isTyped;
   return shouldIgnoreWhileBusy(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 
-const submitsResults = (event: UIEvent | undefined): boolean =>
+/** Whether the user pressed Ctrl+Enter or Shift+Enter in a text box for a result. */
+const submitsOrGoesBack = (event: UIEvent | undefined): boolean =>
   event instanceof KeyboardEvent &&
-  (event.ctrlKey || event.metaKey) &&
+  (event.ctrlKey || event.metaKey || event.shiftKey) &&
   event.target instanceof Element &&
   event.target.matches('[data-submits]');
 

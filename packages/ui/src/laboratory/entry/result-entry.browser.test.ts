@@ -396,6 +396,13 @@ test('Ctrl+Enter right after Enter in the last value submits its test', async ()
   await expect.poll(() => submittedTests(scene)).toEqual(['1 VITD']);
 });
 
+test('Shift+Enter right after Enter in the last value leads back to the one before', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled', { clockAt: '2026-11-08T06:30:00Z' });
+  await value(scene, 'Vitamin D').click();
+  await typeOn(scene, 'Enter Shift+Enter 15');
+  expect(await value(scene, 'Red cell distribution width').inputValue()).toBe('15');
+});
+
 test('a digit typed while a test is being submitted is dropped with the rest of its value', async () => {
   const scene = await openPanel();
   await scene.hold('submit');
