@@ -187,6 +187,28 @@ test('if a submit fails, the Enter that was meant to confirm it doesn’t lead t
   await say(scene, 'Your last keys or clicks may not have been used.');
 });
 
+test('a row whose test was worked on two computers can be reloaded, even if all rows were loaded again before', async () => {
+  const scene = await openScene('laboratory/run/Empty', {
+    held: ['run', 'save'],
+    asShipped: true,
+    clockAt: '2026-11-08T07:00:00Z',
+  });
+  await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
+  const value = cell(scene, 'R1-001 Glucose, fasting');
+  const split = runTest(1, GLUCOSE, { split: true, results: [result('GLUF', '55')] });
+  await value.fill('91');
+  await scene.clock.runFor(600);
+  await scene.refuse('save', 'TEST_SPLIT');
+  await cell(scene, 'R1-002 Glucose, fasting').fill('92');
+  await scene.clock.runFor(600);
+  await scene.refuse('save', 'PATIENT_INVOICE_CANCELLED');
+  await scene.answer('run', [split]);
+  expect(await value.inputValue()).toBe('91');
+  await scene.getByRole('button', { name: 'Reload this row' }).click();
+  await scene.answer('run', [split]);
+  expect(await value.inputValue()).toBe('55');
+});
+
 test('a cut-off answer is also shown below the row if it looks like another one, and other rows don’t get taller', async () => {
   const scene = await openRun('LongAnswers');
   const isCutOff = (name: string) => cell(scene, name).evaluate(box => box.scrollWidth > box.clientWidth);

@@ -27,8 +27,7 @@ const hideToday = (rows: readonly RunRow[], today: string): readonly RunRow[] =>
   rows.map(row => (row.day === today ? { ...row, day: undefined } : row));
 
 /** Whether another computer has changed the test that a row shows. */
-const isChanged = ({ row, latestId }: RunRowHandle, saved: RunTest | undefined) =>
-  saved?.latestId !== latestId() || saved.split !== row.split;
+const isChanged = ({ latestId }: RunRowHandle, saved: RunTest | undefined) => saved?.latestId !== latestId() || saved.split;
 
 /** Adds rows for the tests that have none yet, below the others. */
 function addRows(rows: readonly RunRow[], tests: readonly RunTest[]): Run {
