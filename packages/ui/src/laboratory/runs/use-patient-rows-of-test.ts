@@ -29,13 +29,17 @@ const hideToday = (rows: readonly RunRow[], today: string): readonly RunRow[] =>
 /** Whether another computer has changed the test that a row shows. */
 const isChanged = ({ latestId }: RunRowHandle, saved: RunTest | undefined) => saved?.latestId !== latestId() || saved.split;
 
-/** Adds rows for the tests that have none yet, below the others. */
+/**
+ * Adds rows for the tests that have none yet, below the others. If there are none to add, returns the same array of rows. Otherwise,
+ * the whole grid would be rendered again after each sync.
+ */
 function addRows(rows: readonly RunRow[], tests: readonly RunTest[]): Run {
   const shown = new Set(rows.map(({ labTestId }) => labTestId));
   const others = tests.filter(({ labTestId }) => !shown.has(labTestId));
+  const added = others.filter(hasSample).map(test => ({ ...test, resets: 0 }));
   return {
     loadedOn: currentLabDay(),
-    rows: [...rows, ...others.filter(hasSample).map(test => ({ ...test, resets: 0 }))],
+    rows: added.length > 0 ? [...rows, ...added] : rows,
     notListed: others.filter(test => !hasSample(test)),
   };
 }
@@ -59,7 +63,8 @@ export function usePatientRowsOfTest(
    */
   const [reloaded, setReloaded] = useState<RunTest | null>(null);
 
-  const rows = useMemo(() => run && hideToday(run.rows, run.loadedOn), [run]);
+  const { rows: datedRows = null, loadedOn = '' } = run ?? {};
+  const rows = useMemo(() => datedRows && hideToday(datedRows, loadedOn), [datedRows, loadedOn]);
   const latest = useLatest(run);
 
   const load = useCallback(async (): Promise<readonly RunTest[]> => {
