@@ -1,5 +1,6 @@
 // Finds the fields for typing results. Enter, Tab and the arrow keys move the focus between these fields. Data attributes hold
 // each field's kind, lab test and parameter.
+import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /**
@@ -41,6 +42,10 @@ export function isFocusInTest(labTestIds: readonly string[]): boolean {
   const labTestId = entryFieldOf(document.activeElement)?.dataset.test;
   return labTestId !== undefined && labTestIds.includes(labTestId);
 }
+
+/** Whether the user has gone on typing elsewhere after submitting a test. The submitted values are locked. */
+export const isTypingAfterSubmit = (): boolean =>
+  isTypingOrInMenu() && entryFieldOf(document.activeElement)?.dataset.stop !== 'locked';
 
 /**
  * Returns the fields in `area` to which a key can move the focus, in the order on the screen. `way` is the kind of key, such as

@@ -1,8 +1,7 @@
 import { ignoreTypingAfterNothingOpened } from '@orvane/ui-kit';
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
-import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { useFocusRequest } from '../../keys/use-focus-request.ts';
-import { findEmptyOrFirstField, focusStop, isEmpty, stops } from './entry-stops.ts';
+import { findEmptyOrFirstField, focusStop, isEmpty, isTypingAfterSubmit, stops } from './entry-stops.ts';
 import { useIgnoreKeysWhileOpening } from './use-ignore-keys-while-opening.ts';
 
 /** Moves the focus while results are entered. The focus starts in the lab test `startAt`, or else in the first empty value. */
@@ -22,7 +21,7 @@ export function useFocusNextEmptyResult(area: RefObject<HTMLElement | null>, sta
   function bringCursor(submitted?: string) {
     submittedLast.current = submitted ?? null;
     // The user may have gone on typing in another test.
-    if (!isTypingOrInMenu()) requestFocus();
+    if (!isTypingAfterSubmit()) requestFocus();
   }
 
   const goOn = useCallback(() => {

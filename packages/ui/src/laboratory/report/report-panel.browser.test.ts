@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest';
 import { CREATININE, HAEMOGLOBIN, preparedReport } from '../../../page/made-up-report.ts';
-import { letPass, lookUp, openScene, openWithOwnClock, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
+import {
+  focusElsewhere,
+  letPass,
+  lookUp,
+  openScene,
+  openWithOwnClock,
+  type SceneWindow,
+  typeElsewhere,
+} from '../../../test/scene.ts';
 
 const open = (scene: string) => openScene(`laboratory/report-panel/${scene}`);
 const main = (scene: SceneWindow) => scene.getByRole('button', { name: 'P Print report' });
@@ -76,6 +84,18 @@ test('neither the report nor its question takes the focus from a user who is typ
   await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
   await scene.keyboard.type('y');
   expect(await scene.calls('confirmPrinted')).toEqual([]);
+});
+
+test('the question whether a report printed doesn’t take the focus from a search that is still running', async () => {
+  const scene = await openScene('laboratory/report-panel/Whole');
+  await scene.hold('printReport');
+  await main(scene).click();
+  await focusElsewhere(scene);
+  // The search at the top of the window can't be changed between Enter and its result.
+  await scene.getByLabel('Elsewhere').evaluate(box => box.setAttribute('readonly', ''));
+  await scene.answer('printReport', { outcome: 'opened', opened: { confirmId: 'print' } });
+  await scene.getByRole('dialog', { name: 'Did it print?' }).waitFor();
+  expect(await scene.evaluate(() => document.activeElement?.ariaLabel)).toBe('Elsewhere');
 });
 
 test('a print counts only as a copy if it lacks a test or is not marked as finished', async () => {

@@ -12,7 +12,6 @@ import {
   PageChrome,
 } from '@orvane/ui-kit';
 import { Fragment, type Ref, useCallback, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 import { KeyCap } from '../../keys/key-cap.tsx';
 import { useFocusRequest } from '../../keys/use-focus-request.ts';
 import { useLostFocus } from '../../keys/use-lost-focus.ts';
@@ -23,7 +22,7 @@ import { runPositionKeeper } from '../../saving/open-rows.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
 import type { Leave } from '../../saving/use-leave-warning.ts';
 import { count } from '../../words/count.ts';
-import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusStop } from '../entry/entry-stops.ts';
+import { entryFieldName, entryFieldOf, findEmptyOrFirstField, focusStop, isTypingAfterSubmit } from '../entry/entry-stops.ts';
 import { useIgnoreKeysWhileOpening } from '../entry/use-ignore-keys-while-opening.ts';
 import { useSaveBeforeLeavingEntry } from '../entry/use-save-before-leaving-entry.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
@@ -126,7 +125,7 @@ export function RunEntry(props: RunEntryProps) {
     async onSubmitted() {
       setTicked(NO_IDS);
       runPositionKeeper(testId).note(null);
-      if (!isTypingOrInMenu()) requestFocus();
+      if (!isTypingAfterSubmit()) requestFocus();
       await read();
     },
     onCancelled: read,
