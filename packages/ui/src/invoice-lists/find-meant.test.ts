@@ -87,6 +87,24 @@ test.each([
   ],
   ['the only match, even if a filter hides it', 'de', [['Devi', TODAY, 'hidden']], ['Devi']],
   [
+    'every match if a filter hides them all',
+    'de',
+    [
+      ['Devi', TODAY, 'hidden'],
+      ['Deepa', YESTERDAY, 'hidden'],
+    ],
+    ['Devi', 'Deepa'],
+  ],
+  [
+    'the exact match, even if a filter hides them all',
+    'devi',
+    [
+      ['Devika', TODAY, 'hidden'],
+      ['Devi', YESTERDAY, 'hidden'],
+    ],
+    ['Devi'],
+  ],
+  [
     'a listed match rather than another one of the same day',
     'de',
     [

@@ -73,7 +73,10 @@ function findMeantByNumber(typed: string, found: readonly FoundInvoice[], days: 
   return [...ofDay, ...numbered.filter(invoice => invoice.isUnfinished && isRecent(dayOf(invoice), today, maxDays))];
 }
 
-/** Returns the best match, and the invoices of all patients with the same name or with the typed digits in their phone number. */
+/**
+ * Returns the best match, and the invoices of all patients with the same name or with the typed digits in their phone number. If the
+ * list doesn't show the best match, a part of a name means every match, because the user hasn't seen which one comes first.
+ */
 function findMeantByName(
   typed: string,
   found: readonly FoundInvoice[],
@@ -82,9 +85,12 @@ function findMeantByName(
 ): FoundInvoice[] {
   const candidates = sortByLikelihood(found, listed, days);
   const spell = spellAsTyped(typed);
-  const sorted = sortExactNamesFirst(candidates, typed, ({ patient }): Names => [spell(patient.name), patient.phone]);
+  const namesOf = ({ patient }: FoundInvoice): Names => [spell(patient.name), patient.phone];
+  const sorted = sortExactNamesFirst(candidates, typed, namesOf);
+  const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
+  if (sorted[0] && !isListed(sorted[0]) && !isOneOfNames(typed, namesOf(sorted[0]))) return candidates;
   // If the best match isn't listed, the user may also mean the best one in the list.
-  const best = [sorted[0], sorted.find(({ patientInvoiceId }) => listed.has(patientInvoiceId))];
+  const best = [sorted[0], sorted.find(isListed)];
   const patients = best.flatMap(invoice => invoice?.patient ?? []);
   return candidates.filter(({ patient }) =>
     patients.some(
