@@ -725,11 +725,15 @@ test.each<[string, Permission[], (scene: SceneWindow) => Promise<void>]>([
   },
 );
 
-test('a half-typed payment stays open when the user gets the permission to make invoices', async () => {
+test.each<[string, Permission[]]>([
+  ['day', ['patient-invoices.track', 'patient-payments.manage']],
+  ['money', ['patient-payments.manage']],
+])('a half-typed payment in the %s list stays open when the user gets the permissions for another list', async (_, before) => {
   const scene = await openWithOwnClock('start/CashierAtWork');
+  await changePermissions(scene, before);
   await scene.getByRole('button', { name: 'Front desk' }).click();
-  await scene.getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
-  await scene.getByRole('button', { name: /^Take ₹/ }).click();
+  await scene.getByRole('button', { name: /^R1-002 / }).click();
+  await scene.getByRole('button', { name: /^Take / }).click();
   await scene.getByLabel('Amount to take').fill('100');
   await changePermissions(scene, [...COUNTER, 'patient-invoices.track', 'patient-payments.manage']);
   expect(await scene.getByLabel('Amount to take').inputValue()).toBe('100');

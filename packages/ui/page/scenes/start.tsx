@@ -10,7 +10,7 @@ import type { Answers } from '../made-up-bridge.ts';
 import { COUNTER_SETUP, findItems, findPatients, quote } from '../made-up-counter.ts';
 import { DAY_BOOK_ANSWERS } from '../made-up-day-book.ts';
 import { invoiceView, moneyAnswers } from '../made-up-invoice-view.ts';
-import { dayPage } from '../made-up-invoices.ts';
+import { dayPage, listedInvoice } from '../made-up-invoices.ts';
 import { INVOICING_SETUP, idOf } from '../made-up-lab.ts';
 import { LETTERHEADS, letterheadServer } from '../made-up-letterheads.ts';
 import { refuse } from '../refuse.ts';
@@ -210,6 +210,7 @@ export const CashierAtWork = atWork(
     ...BOARD,
     ...moneyAnswers(invoiceView()),
     invoicingSetup: COUNTER_SETUP,
+    listPatientInvoices: [listedInvoice(2, { balanceDuePaise: 35_000 })],
     toCollect: { rows: [], total: 0 },
     myDay: { patientInvoicesMade: 0, stillOwed: { paise: 0, patientInvoices: 0 } },
   },

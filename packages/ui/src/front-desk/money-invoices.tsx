@@ -16,6 +16,7 @@ import { useCompleteFrom } from '../reading/use-complete-from.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
 import { useReportReadProblem } from '../reading/use-report-read-problem.ts';
+import { useDraft } from '../saving/use-draft.ts';
 import { problemOf } from '../words/desk-problems.ts';
 import type { RefusalWords } from '../words/refusal.ts';
 import { moneyRow } from './desk-rows.tsx';
@@ -94,6 +95,9 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const timeZone = settings?.timeZone;
   const today = timeZone === undefined ? '' : calendarDate(now(), timeZone);
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
+  /** Whether a payment is typed. It is reported, because changed permissions may replace this list and its dialog. */
+  const [hasTypedMoney, setTypedMoney] = useState(false);
+  useDraft(shell.reportDraft, hasTypedMoney);
   function openInvoice(id: string) {
     if (!billing) return <Loading from="computer" shape="record" />;
     if ('refusal' in billing) return null;
@@ -109,6 +113,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
         onBack={row.focusList}
         backArrow={false}
         focusAsk={row.focusAsk}
+        onDraft={unsaved => setTypedMoney(unsaved !== null)}
         shell={shell}
         documents={documents}
       />
