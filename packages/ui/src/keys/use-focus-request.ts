@@ -9,15 +9,15 @@ import { useCallback, useLayoutEffect, useRef } from 'react';
  * Instead of calling `requestFocus`, a component can pass a counter as `ask`. Each increase is a request, and a decrease cancels it.
  */
 export function useFocusRequest(ask?: number) {
-  /** The result of `countPresses` at the time of the request. Null if there is none. */
-  const waiting = useRef<number>(null);
+  /** The result of `countPresses` at the time of the request. Null if no request is waiting. */
+  const pressesAtRequest = useRef<number>(null);
   const requestFocus = useCallback(() => {
-    waiting.current = countPresses();
+    pressesAtRequest.current = countPresses();
   }, []);
   const endFocusRequest = useCallback((): boolean => {
-    const isFree = waiting.current === countPresses();
-    waiting.current = null;
-    return isFree;
+    const isStillWanted = pressesAtRequest.current === countPresses();
+    pressesAtRequest.current = null;
+    return isStillWanted;
   }, []);
   const lastAsk = useRef(0);
   useLayoutEffect(() => {

@@ -84,22 +84,22 @@ export function useLeaveAfterSaves<Action>(rules: Rules<Action>) {
   return { goOn, isWaiting };
 }
 
-/** Leaves the open record. */
+/** An action that leaves the open record. */
 export type LeaveRecord = {
   go: () => unknown;
   /**
-   * Called instead of `go` if something may be unsaved. Calls `go`, or shows a warning and returns false. Not needed if the record
-   * stays open.
+   * Called instead of `go` if something may be unsaved. Calls `go`, or shows a warning and returns false. Left out if the
+   * record stays open, because the user has chosen it again.
    */
   goOrWarn?: ((go: () => void) => unknown) | undefined;
   /** Whether another record opens. */
   opensAnother?: boolean;
 };
 
-export const goOrWarn = ({ go, goOrWarn }: LeaveRecord): unknown => (goOrWarn ? goOrWarn(go) : go());
+export const leaveRecord = ({ go, goOrWarn }: LeaveRecord): unknown => (goOrWarn ? goOrWarn(go) : go());
 
 /** For components inside an open record: `goOn` leaves the record. While it waits for running saves, `isWaiting` is true. */
 export const GoOnContext = createContext({
-  goOn: async (action: LeaveRecord): Promise<boolean> => (await goOrWarn(action)) !== false,
+  goOn: async (action: LeaveRecord): Promise<boolean> => (await leaveRecord(action)) !== false,
   isWaiting: false,
 });

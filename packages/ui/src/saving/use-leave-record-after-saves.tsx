@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { savesInterruptedBy } from './running-saves.ts';
-import { goOrWarn, type LeaveRecord, useLeaveAfterSaves } from './use-leave-after-saves.ts';
+import { type LeaveRecord, leaveRecord, useLeaveAfterSaves } from './use-leave-after-saves.ts';
 import { LeaveFormQuestion } from './use-leave-guard.tsx';
 
 /** Waits for running saves before the user leaves the open record. After three seconds, asks whether to leave anyway. */
@@ -10,7 +10,7 @@ export function useLeaveRecordAfterSaves() {
   const leaving = useLeaveAfterSaves<LeaveRecord>({
     leaves: () => 'record',
     mustAsk: ({ goOrWarn }, isSaving) => isSaving && goOrWarn !== undefined,
-    go: goOrWarn,
+    go: leaveRecord,
     // Text typed in a search box does no harm, so it isn't ignored.
     isForAnother: ({ opensAnother = false }) => opensAnother && !document.activeElement?.matches('[type=search]'),
     ask: action => new Promise<boolean>(tellIfLeft => setAsked({ action, tellIfLeft })),

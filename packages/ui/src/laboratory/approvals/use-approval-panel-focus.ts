@@ -41,8 +41,8 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree, expected }: Cho
     } else if (last.current !== null && isFocusLost()) {
       const { id = '' } = last.current;
       const found = findLastOrNext();
-      const isColleagues = found?.dataset.chooser !== id && expected.current.has(id);
-      (isColleagues ? panel.current : found)?.focus();
+      const hasColleagueDecided = found?.dataset.chooser !== id && expected.current.has(id);
+      (hasColleagueDecided ? panel.current : found)?.focus();
     }
   }, [focusAsk, tests, isFree, expected, endFocusRequest]);
 

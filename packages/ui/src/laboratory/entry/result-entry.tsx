@@ -26,7 +26,7 @@ import { type GroupOf, sortTestsAndAddHeadings } from './test-stack.ts';
 import { useFocusNextEmptyResult } from './use-focus-next-empty-result.ts';
 import { useSaveBeforeLeavingEntry } from './use-save-before-leaving-entry.ts';
 import { type ReadTest, useTestsBeingEntered } from './use-tests-being-entered.ts';
-import type { FindStep } from './use-value-keys.ts';
+import type { FindFocusMove } from './use-value-keys.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 type ResultEntryProps = {
@@ -158,7 +158,7 @@ export function ResultEntry(props: ResultEntryProps) {
     const next = fields[at + by] ?? (way === 'enter' ? fields.slice(0, at).find(isToFill) : null);
     return focusStop(next);
   }
-  const findStep: FindStep = ({ key, shiftKey }, from) => {
+  const findFocusMove: FindFocusMove = ({ key, shiftKey }, from) => {
     const by = shiftKey ? -1 : 1;
     const leaves = shiftKey ? 'any' : 'confirmed';
     if (key === 'Tab') return { leaves, move: () => move(from, by, 'tab') };
@@ -207,7 +207,7 @@ export function ResultEntry(props: ResultEntryProps) {
             view={view}
             timeZone={timeZone}
             table={tableFor(shown)}
-            findStep={findStep}
+            findFocusMove={findFocusMove}
             onComplete={noteComplete}
             onReload={() => {
               bringCursor();

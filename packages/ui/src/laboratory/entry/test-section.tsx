@@ -22,7 +22,7 @@ import type { SaveState } from './use-autosave.ts';
 import { useEntry } from './use-entry.ts';
 import { useEntrySaves } from './use-entry-saves.ts';
 import { type SubmitOutcome, useSubmit } from './use-submit.ts';
-import { type FindStep, useValueKeys } from './use-value-keys.ts';
+import { type FindFocusMove, useValueKeys } from './use-value-keys.ts';
 import { ValuesTable, type ValuesTableProps } from './values-table.tsx';
 
 /** With these functions, the surrounding screen submits the test, or saves it before another page opens. */
@@ -39,7 +39,7 @@ type TestSectionProps = {
   api: Pick<Bridge, 'save' | 'submit'>;
   view: LabTestView;
   timeZone: string;
-  findStep: FindStep;
+  findFocusMove: FindFocusMove;
   /**
    * `isComplete` is false if a value is missing, invalid or doubtful. The user must then correct or confirm it before the test is
    * submitted.
@@ -60,7 +60,7 @@ type TestSectionProps = {
 
 /** The values of one test, which are saved while they are typed, and the button that submits the test. */
 export function TestSection(props: TestSectionProps) {
-  const { api, view, timeZone, findStep, onComplete, onReload, onSubmitted, readOnly = false, note, table, ref } = props;
+  const { api, view, timeZone, findFocusMove, onComplete, onReload, onSubmitted, readOnly = false, note, table, ref } = props;
   const { labTestId, test, state, patient, previous } = view;
   const { shortCode, name } = test;
 
@@ -112,7 +112,7 @@ export function TestSection(props: TestSectionProps) {
   // The submit button disappears while the test is being submitted. If the test stays open, the button gets the focus back.
   useLostFocus(isSubmitting, () => !isSubmitting && submitButton.current?.focus());
 
-  const { handlers, asked, answers } = useValueKeys({ entry, editable, confirmed, findStep });
+  const { handlers, asked, answers } = useValueKeys({ entry, editable, confirmed, findFocusMove });
   function hearKey(event: KeyboardEvent<HTMLElement>) {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return handlers.onKeyDown(event);
     event.preventDefault();

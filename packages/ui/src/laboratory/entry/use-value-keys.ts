@@ -17,7 +17,7 @@ import type { Entry } from './use-entry.ts';
 import type { ValueControl } from './use-value-typing.ts';
 
 /** Where a key leads from a field. */
-type Step = {
+type FocusMove = {
   /**
    * Which values the key may leave. A value is "confirmed" if it is valid, and either not doubtful or confirmed by the user. All
    * other values keep the focus.
@@ -28,13 +28,13 @@ type Step = {
 };
 
 /** Returns where a key leads from the field `from`, or null if the key only works within the field. */
-export type FindStep = (event: KeyboardEvent, from: ValueControl) => Step | null;
+export type FindFocusMove = (event: KeyboardEvent, from: ValueControl) => FocusMove | null;
 
 type ValueKeys = {
   entry: Entry;
   editable: boolean;
   confirmed: ConfirmedValues;
-  findStep: FindStep;
+  findFocusMove: FindFocusMove;
 };
 
 /** The keys that lead on while a column of values is typed. Users may press them without looking at the screen. */
@@ -44,9 +44,9 @@ const LEADS_ON: ReadonlySet<string> = new Set(['Enter', 'Tab', 'ArrowDown', 'Arr
  * Handles the keys in the fields for one test's values. They move the focus, mark a value as high, low or normal, and override
  * calculated values. An invalid value keeps the focus. If a value is far outside its range, the user is asked whether it is right.
  */
-export function useValueKeys({ entry, editable, confirmed, findStep }: ValueKeys) {
+export function useValueKeys({ entry, editable, confirmed, findFocusMove }: ValueKeys) {
   /** The field whose value the user is asked about, and where the focus moves if the value is right. */
-  const [asked, setAsked] = useState<{ field: ValueControl; step: Step } | null>(null);
+  const [asked, setAsked] = useState<{ field: ValueControl; focusMove: FocusMove } | null>(null);
   /** When the user last chose to correct a value after this question, in ms since the page was loaded. */
   const correctedAt = useRef(Number.NEGATIVE_INFINITY);
   const valueIn = ({ dataset }: ValueControl) => entry.evaluated.get(dataset.code ?? '');
@@ -60,30 +60,30 @@ export function useValueKeys({ entry, editable, confirmed, findStep }: ValueKeys
     if (event.ctrlKey || event.metaKey) return;
     // A held Tab would skip values.
     if (key === 'Tab' && event.repeat) return event.preventDefault();
-    // The arrow key would move the focus away before the user has seen that the value to correct has the focus.
+    // Right after "No, change it", an arrow key would leave the value before the user has seen that it has the focus.
     if (leadsAlong(event) && event.timeStamp - correctedAt.current < UNSEEN_MS)
       return ignorePressAndTypingUntilNoticeClosed(nativeEvent);
 
     const value = valueIn(field);
-    const step = findStep(event, field);
-    if (!step) {
+    const focusMove = findFocusMove(event, field);
+    if (!focusMove) {
       if (editable && value) handleOverrideKeys(event, entry, value);
       return;
     }
-    const leaves = field.dataset.stop === 'locked' ? 'any' : step.leaves;
+    const leaves = field.dataset.stop === 'locked' ? 'any' : focusMove.leaves;
     if (leaves !== 'any' && value?.problem) {
       event.preventDefault();
       ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
     } else if (leaves === 'confirmed' && value && confirmed.isDoubtful(value)) {
       event.preventDefault();
       ignoreTypingAfterNothingOpened();
-      setAsked({ field, step });
+      setAsked({ field, focusMove });
     } else {
       entry.endTyping();
-      // Users who go back from an invalid value may believe that they have already left it. All others know where they are.
+      // Users who go back from an invalid value may believe that they had already left it. They would then type into the wrong field.
       if (value?.problem) ignoreTypingUntilNoticed();
       else allowTypingOnceSeen(nativeEvent);
-      const hasMoved = step.move();
+      const hasMoved = focusMove.move();
       // After the last value, Tab leads to the next control of the page. The other keys leave the focus where it is.
       if (hasMoved || key !== 'Tab') event.preventDefault();
       if (!hasMoved && !shiftKey && (key === 'Enter' || key === 'ArrowDown')) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
@@ -96,7 +96,7 @@ export function useValueKeys({ entry, editable, confirmed, findStep }: ValueKeys
     if (value) confirmed.confirm(value);
     entry.endTyping();
     setAsked(null);
-    if (!asked.step.move()) focusStop(asked.field);
+    if (!asked.focusMove.move()) focusStop(asked.field);
   }
 
   function correctAsked() {

@@ -2,7 +2,7 @@
 // a `tbody`.
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS } from '@orvane/ui-kit';
 import { findStop, focusStop, isEmpty, listValueFieldsFrom, stops, type Way } from '../entry/entry-stops.ts';
-import type { FindStep } from '../entry/use-value-keys.ts';
+import type { FindFocusMove } from '../entry/use-value-keys.ts';
 import type { ValueControl } from '../entry/use-value-typing.ts';
 
 type Direction = 'next' | 'previous' | 'down' | 'up' | 'right' | 'left';
@@ -43,7 +43,7 @@ export function findValueToContinueAt(grid: HTMLTableElement, last: string | nul
 }
 
 /** Where each key leads. `way` says at which kinds of cells the focus may stop. */
-const STEPS: Readonly<Partial<Record<string, { way: Way; to: Direction; withShift: Direction }>>> = {
+const MOVES: Readonly<Partial<Record<string, { way: Way; to: Direction; withShift: Direction }>>> = {
   Enter: { way: 'enter', to: 'down', withShift: 'up' },
   Tab: { way: 'enter', to: 'next', withShift: 'previous' },
   ArrowDown: { way: 'rows', to: 'down', withShift: 'down' },
@@ -53,12 +53,12 @@ const STEPS: Readonly<Partial<Record<string, { way: Way; to: Direction; withShif
 };
 
 /** Returns where a key leads from a cell. Within an invalid value, ← and → move through its text, so that it can be corrected. */
-export const findStepInGrid: FindStep = ({ key, shiftKey }, from) => {
-  const step = STEPS[key];
-  if (!step || (!shiftKey && from.ariaInvalid === 'true' && movesInText(key, from))) return null;
+export const findFocusMoveInGrid: FindFocusMove = ({ key, shiftKey }, from) => {
+  const target = MOVES[key];
+  if (!target || (!shiftKey && from.ariaInvalid === 'true' && movesInText(key, from))) return null;
   return {
     leaves: shiftKey ? 'any' : 'confirmed',
-    move: () => moveCursor(from, shiftKey ? step.withShift : step.to, step.way),
+    move: () => moveCursor(from, shiftKey ? target.withShift : target.to, target.way),
   };
 };
 

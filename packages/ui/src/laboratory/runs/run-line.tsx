@@ -24,7 +24,7 @@ import { type EntrySaves, useEntrySaves } from '../entry/use-entry-saves.ts';
 import { useValueKeys } from '../entry/use-value-keys.ts';
 import { PatientCell } from './patient-cell.tsx';
 import { cellNotes, RunCell } from './run-cell.tsx';
-import { findStepInGrid } from './run-cursor.ts';
+import { findFocusMoveInGrid } from './run-cursor.ts';
 import { STICKY_EDGES } from './run-grid.tsx';
 import { RunStatus } from './run-status.tsx';
 
@@ -108,7 +108,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
     return () => register(labTestId, null);
   });
 
-  const { handlers, asked, answers } = useValueKeys({ entry, editable, confirmed, findStep: findStepInGrid });
+  const { handlers, asked, answers } = useValueKeys({ entry, editable, confirmed, findFocusMove: findFocusMoveInGrid });
 
   const notes = columns.flatMap(({ code }) => {
     const value = entry.evaluated.get(code);

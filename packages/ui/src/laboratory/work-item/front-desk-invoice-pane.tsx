@@ -26,7 +26,7 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
   const paying = usePatientInvoicePatientPayment(api, powers.readsMoneySetup, work.setProblem);
   const [paysFirst, payFirst] = useState(false);
   const collectButton = useRef<Element>(null);
-  const lost = useLostAsks(invoice, collectButton);
+  const paymentAsks = useLeaveCollectButton(invoice, collectButton);
   return (
     <>
       <DeskInvoice
@@ -57,7 +57,7 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
         money={
           paying &&
           paying !== 'reading' && (
-            <DeskMoney invoice={invoice} paying={paying} paysFirst={paysFirst} title={title} focusAsk={focusAsk + lost} />
+            <DeskMoney invoice={invoice} paying={paying} paysFirst={paysFirst} title={title} focusAsk={focusAsk + paymentAsks} />
           )
         }
         paymentShortcut={
@@ -90,7 +90,7 @@ export function FrontDeskInvoicePane({ invoice, title, focusAsk }: DeskViewProps
  * next Enter mustn't lead to the missing samples. For users who can see payments, the returned number increases, and the caller
  * adds it to `focusAsk` to focus the payments. For all other users, the list gets the focus.
  */
-function useLostAsks({ powers, work, onLeaveToList }: OpenInvoice, collectButton: RefObject<Element | null>): number {
+function useLeaveCollectButton({ powers, work, onLeaveToList }: OpenInvoice, collectButton: RefObject<Element | null>): number {
   const [asks, setAsks] = useState(0);
   const taken = useRef(work.mine);
   const isOpen = work.step?.kind === 'collect';
