@@ -739,7 +739,7 @@ test.each<[string, Permission[]]>([
   expect(await scene.getByLabel('Amount to take').inputValue()).toBe('100');
 });
 
-test('a half-typed expense stays when the user gets another start page, and the day book stays open after it', async () => {
+test('a half-typed expense stays when the user gets another start page, and the day book stays open afterwards', async () => {
   const scene = await openWithOwnClock('start/DayBookAtWork');
   await scene
     .getByRole('button', { name: /^Add an entry/ })

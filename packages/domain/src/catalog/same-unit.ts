@@ -8,7 +8,7 @@ const SPELLINGS: readonly (readonly [spelling: RegExp, unit: string])[] = [
 ];
 
 function simplify(unit: string): string {
-  // "gm" is replaced before the spaces are removed. Otherwise, "ng mL⁻¹" would contain it too, and be the same as "ng L⁻¹".
+  // "gm" is replaced before the spaces are removed. Otherwise, "gm L⁻¹" would be read as "g mL⁻¹".
   const plain = unit
     .normalize('NFKC')
     .toLowerCase()

@@ -34,8 +34,8 @@
 //   once to drag it. So rule 1 doesn't apply.
 // - `data-takes-letters`: the attribute of a text box for a number that may also contain letters. In all others, a letter brings the
 //   notice (rule 3).
-// - `data-submits`: the attribute of a text box for a result. Enter has no effect after the last one, but Ctrl+Enter must still submit
-//   the results, and Shift+Enter lead back to the previous one (rule 3).
+// - `data-submits`: the attribute of a text box for a result. Enter in the last one has no effect. Right after that, Ctrl+Enter
+//   still submits the results, and Shift+Enter still leads back to the previous one (rule 3).
 // - `data-takes-results`: the attribute of a list where results are entered. They can be words, so rule 3 treats letters there
 //   like digits.
 //
@@ -238,14 +238,15 @@ function isForSomethingElse(event: KeyboardEvent): boolean {
   if (event.key === 'Escape') return false;
   const hasLostBox = typed !== null && isGone(typed.box) && event.timeStamp - typed.at < LOOKS_UP_MS;
   const isDialogUnseen = typed !== null && isBehindDialog(typed.box) && event.timeStamp - focusMovedAt < UNSEEN_MS;
-  // After Ctrl+Enter, Enter was meant to confirm the submit. If nothing was submitted, it would lead to the next value.
+  // Pressing the same key again isn't ignored, except Enter after Ctrl+Enter. This Enter was meant to confirm the submit. If nothing was
+  // submitted, it would lead to the next value.
   const isAgain = isSamePress(event) && isSoonAfterLast(event, LOOKS_UP_MS) && !submitsOrGoesBack(last?.event);
   const isTyped = (event.key === 'Enter' && !submitsOrGoesBack(event)) || typesText(event) || typesIntoBox(event);
   const isInVain = isSoonAfterNothingOpened(event) && !isAgain && isTyped;
   return shouldIgnoreWhileBusy(event) || hasLostBox || isDialogUnseen || isInVain;
 }
 
-/** Whether the user pressed Ctrl+Enter or Shift+Enter in a text box for a result. */
+/** Whether Ctrl or Shift was held in a text box for a result. Ctrl+Enter submits the results, and Shift+Enter goes back. */
 const submitsOrGoesBack = (event: UIEvent | undefined): boolean =>
   event instanceof KeyboardEvent &&
   (event.ctrlKey || event.metaKey || event.shiftKey) &&

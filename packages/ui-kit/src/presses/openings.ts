@@ -45,8 +45,8 @@ export function ignoreTypingAfterNothingOpened(ms = UNSEEN_MS): void {
 }
 
 /**
- * Call this when the user goes back from a text box with an invalid text. If an earlier press had no effect because of that text, typing
- * is ignored until the user can have noticed this.
+ * Call this when the user leaves an invalid text by going back to the previous text box. If a press just before had no effect, typing
+ * is ignored until `LOOKS_UP_MS` after that press.
  */
 export function ignoreTypingUntilNoticed(): void {
   nothingOpenedUntil = nothingOpenedAt + LOOKS_UP_MS;

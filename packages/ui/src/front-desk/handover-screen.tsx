@@ -91,7 +91,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
     const id = ids.find(id => id === row.id) ?? ids[0] ?? null;
     noteLeaving(await row.moveTo(id ?? next, () => row.open(id, false)));
   }
-  // After a reload, the list opens the user's last report again, but only if the view lists it. Until then, `openings` is 0.
+  // After a reload, the user's last report opens again, but only if the view lists it. `openings` is 0 until a report is opened.
   const isListedAfterReload = row.openings === 0 && line !== null && inView(line, view);
   useLayoutEffect(() => {
     if (isListedAfterReload) row.open(row.id, false);

@@ -43,8 +43,8 @@ export function toFoundInvoice(line: PatientInvoiceLine): FoundInvoice {
 }
 
 /**
- * Returns the invoices that the typed text may mean, the likeliest first. `listed` contains the ids of the invoices in the list. The
- * result is empty if nothing matches, or if the text is a short number that no invoice of the day shown has.
+ * Returns the invoices that the typed text may mean, the likeliest first. `listed` contains the ids of the invoices in the list. If no
+ * invoice of the day shown has a typed short number, only patients with exactly this phone number are found.
  */
 export function findMeant(
   typed: string,

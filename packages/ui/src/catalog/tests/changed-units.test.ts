@@ -12,7 +12,7 @@ it.each<[string, Partial<CatalogParameter>, Partial<CatalogParameter>, string | 
   ['no unit any more', {}, { unit: ' ' }, 'HB (g/dL → none)'],
   ['another spelling of its unit', {}, { unit: 'gm%' }, null],
   ['the unit that was missing', { unit: ' ' }, { unit: 'g/L' }, null],
-])('warns before rules become suggestions, which happens only to a parameter with another unit: %s', (_, old, typed, change) => {
+])('after a warning, rules become suggestions, but only if their parameter has another unit: %s', (_, old, typed, change) => {
   const saved = [{ ...HB, ...old }, PCV];
   const parameters = [{ ...HB, ...typed }, PCV];
   const warning = warnAboutNewUnits(saved, parameters);

@@ -5,8 +5,8 @@ import { isSameUnit } from '@orvane/domain';
 type ParameterToFind = { code: string; unit: string; rules: readonly { id: string }[] };
 
 /**
- * Returns a parameter's saved unit if it now has another one, otherwise null. If no unit was saved, it was only missing. If the
- * parameter's code was changed too, its saved version is found by its rules.
+ * Returns a parameter's saved unit if the parameter now has another one. Null if no unit was saved, because it was only missing. If
+ * the parameter's code was changed too, its saved version is found by its rules.
  */
 function findOldUnit(saved: readonly CatalogParameter[], { code, unit, rules }: ParameterToFind): string | null {
   const before =

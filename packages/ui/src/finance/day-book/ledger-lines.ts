@@ -58,7 +58,10 @@ export function ledgerLines(
     ]);
 }
 
-/** A key that an entry keeps when it is sent, so that its open menu stays open. `times` counts the day's lines of this name. */
+/**
+ * Returns the React key of a line. An entry keeps its key when it is sent, so that its open menu stays open. `times` is the number of
+ * earlier lines with the same `name` on that day.
+ */
 const keyOf = (day: string, name: string, times = 0): string => `${day} ${name} ${times}`;
 
 const unsentRow = (entry: VoucherEntry): LedgerLine => ({

@@ -12,7 +12,7 @@ type MovingLinesProps = {
  * probably meant for another line, so it is ignored.
  */
 export function MovingLines({ order, children }: MovingLinesProps) {
-  // The first lines appear in an empty list, so no other line has moved.
+  // When the first lines appear in the empty list, no line has moved. So a click counts at once.
   const isSeen = useIsPressSeen(order.join(), order.length > 0);
   return <div onPointerDownCapture={event => isSeen(event)}>{children}</div>;
 }

@@ -20,7 +20,7 @@ export function useGoToDayNumber({ grid, getRows, addNewRows, say }: GoToOptions
    * opened again while it is open. Null while the field is closed.
    */
   const [open, setOpen] = useState<{ id: number; typed: string; from: Element | null } | null>(null);
-  /** The last typed number that led to no row. If the message named one row, of an earlier day, a second Enter goes there. */
+  /** The last typed number that led to no row. If the message named a single row, a second Enter goes there. */
   const refused = useRef<string | null>(null);
 
   /**

@@ -22,7 +22,7 @@ const NO_ROWS: readonly RunRow[] = [];
 
 const hasSample = ({ stage }: RunTest) => stage !== 'waiting';
 
-/** In the rows returned, `day` is undefined if it is `today`, as in a loaded test. */
+/** Removes the date from today's rows. In the response of `api.run`, they have none either. */
 const hideToday = (rows: readonly RunRow[], today: string): readonly RunRow[] =>
   rows.map(row => (row.day === today ? { ...row, day: undefined } : row));
 
@@ -59,7 +59,7 @@ export function usePatientRowsOfTest(
   const [run, setRun] = useState<Run | null>(null);
   const [problem, setProblem] = useState<string | null>(null);
   /**
-   * The row that was last reset because of something the user did: reload the row, or submit it after its test was changed elsewhere.
+   * The row that was last reset by the user's own action: "Reload this row", or a submit after another computer had changed the test.
    */
   const [reloaded, setReloaded] = useState<RunTest | null>(null);
 
@@ -121,8 +121,8 @@ export function usePatientRowsOfTest(
   return {
     rows,
     /**
-     * Returns the rows that the grid shows now. It finds a row by its position, so outdated rows could give the wrong patient. After
-     * midnight, these rows have a date, although the grid shows it only once rows are loaded again.
+     * Returns the rows that the grid shows now. Callers find a row by its position, so outdated rows could lead to the wrong patient.
+     * After midnight, yesterday's rows have a date here, but the grid shows it only once rows are loaded again.
      */
     getRows: useCallback(() => hideToday(latest.current?.rows ?? NO_ROWS, currentLabDay()), [latest]),
     notListed: run?.notListed ?? NO_ROWS,

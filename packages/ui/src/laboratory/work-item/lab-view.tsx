@@ -141,7 +141,8 @@ export function LabView({ invoice, tab, onTab, tests, speaksToPatients }: LabVie
             onChanged();
           }}
           steps={benchTestActions(invoice)}
-          // Once a sample was collected, the others are missing. Enter never leads to them, because it may be pressed by habit.
+          // After the first collection, the other samples are missing. The focus isn't moved to their buttons, because Enter pressed
+          // by habit would record them.
           leftOut={idsOf(line.wasSampleCollected ? line.tests : findTestsOfLaterSamples(line.tests, now))}
           speaksToPatients={speaksToPatients}
         />
