@@ -27,8 +27,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
  */
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
-/** The text for which Enter opened nothing, and why. */
-type Unopened = { value: string; reason: string };
+/** The text for which Enter opened nothing, why, and the ids of the invoices that were listed before. */
+type Unopened = { value: string; reason: string; listed: ReadonlySet<string> };
 
 /**
  * The search box of a list of invoices. Enter opens the likeliest invoice if the typed text can mean only one patient. Otherwise, the
@@ -44,8 +44,8 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const { hasOpenedNobody } = useContext(MailboxSearch);
   /** Whether to say why Enter opened nothing. False once the user types or chooses an invoice. */
   const saysWhy = unopened?.value === value && hasOpenedNobody && rows.length > 0;
-  function openNothing(reason: string): false {
-    setUnopened({ value, reason });
+  function openNothing(reason: string, listed: ReadonlySet<string>): false {
+    setUnopened({ value, reason, listed });
     // Where results are entered, the next keys may be a value.
     ignoreTypingAfterNothingOpened(search.takesResults ? LOOKS_UP_MS : READS_MS);
     return false;
@@ -59,19 +59,20 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     if (isLetter) return hasOpenedNobody ? false : noteOpeningFailed();
 
     if (!days) return false;
-    const listed = new Set(rows.map(({ id }) => id));
+    // After Enter has opened nothing, the list may show more matches. Another Enter must not open one of them.
+    const listed = saysWhy ? unopened.listed : new Set(rows.map(({ id }) => id));
     const meant = findMeant(typed, findMatches(), listed, days);
     const [likeliest] = meant;
-    if (!likeliest) return isNumber && openNothing(explainUnknownNumber(days));
+    if (!likeliest) return isNumber && openNothing(explainUnknownNumber(days), listed);
     const ids = meant.filter(({ canShow }) => canShow).map(({ patientInvoiceId }) => patientInvoiceId);
     // Only a number removes rows. After a part of a name, the user may still look for a patient who is less likely.
     const idsToShow = isNumber ? ids : [...listed, ...ids];
     if (meant.some(({ patient }) => patient.id !== likeliest.patient.id)) {
       showOnly(idsToShow);
       const howToChoose = ids.length === meant.length ? '. Press ↑ or ↓ to choose one.' : ', and not all are in this list.';
-      return openNothing(`Several patients match “${typed}”${howToChoose}`);
+      return openNothing(`Several patients match “${typed}”${howToChoose}`, listed);
     }
-    if (!likeliest.canShow) return openNothing(explainMissing(likeliest, days));
+    if (!likeliest.canShow) return openNothing(explainMissing(likeliest, days), listed);
     if (!listed.has(likeliest.patientInvoiceId)) showOnly(idsToShow);
     return onOpen(likeliest.patientInvoiceId);
   }

@@ -414,6 +414,21 @@ test.each(['heading', 'record'])(
   },
 );
 
+test('if Enter has listed several patients whom a filter had hidden, Enter again opens none of them', async () => {
+  const scene = await open('Enter');
+  await search(scene).fill('th');
+  await scene.clock.runFor(1000);
+  expect(await rows(scene)).toEqual([]);
+  for (const _ of ['the first Enter', 'out of habit', 'after a while']) {
+    await scene.keyboard.press('Enter');
+    await scene.clock.runFor(1000);
+    expect(await rows(scene)).toEqual(['R1-010', 'R1-004', 'R1-002']);
+    expect(await list(scene).locator('[aria-current]').count()).toBe(0);
+  }
+  await scene.keyboard.press('ArrowDown');
+  await patient(scene, 'Fathima Beevi');
+});
+
 test('after a new search has hidden the open patient, Esc and Enter open no other patient', async () => {
   const scene = await open('Enter');
   await search(scene).fill('R1-005');
