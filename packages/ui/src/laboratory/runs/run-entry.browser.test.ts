@@ -187,7 +187,10 @@ test('if a submit fails, the Enter that was meant to confirm it doesn’t lead t
   await say(scene, 'Your last keys or clicks may not have been used.');
 });
 
-test('a row whose test was worked on two computers can be reloaded, even if all rows were loaded again before', async () => {
+test.each([
+  ['nobody has chosen', { split: true }],
+  ['this computer’s work was chosen', {}],
+] as const)('a row whose test was worked on two computers can be reloaded if %s meanwhile', async (_, change) => {
   const scene = await openScene('laboratory/run/Empty', {
     held: ['run', 'save'],
     asShipped: true,
@@ -195,17 +198,18 @@ test('a row whose test was worked on two computers can be reloaded, even if all 
   });
   await scene.answer('run', [runTest(1, GLUCOSE), runTest(2, GLUCOSE)]);
   const value = cell(scene, 'R1-001 Glucose, fasting');
-  const split = runTest(1, GLUCOSE, { split: true, results: [result('GLUF', '55')] });
+  const now = runTest(1, GLUCOSE, { ...change, results: [result('GLUF', '55')] });
   await value.fill('91');
   await scene.clock.runFor(600);
   await scene.refuse('save', 'TEST_SPLIT');
+  // All rows are loaded again, because another invoice was cancelled.
   await cell(scene, 'R1-002 Glucose, fasting').fill('92');
   await scene.clock.runFor(600);
   await scene.refuse('save', 'PATIENT_INVOICE_CANCELLED');
-  await scene.answer('run', [split]);
+  await scene.answer('run', [now]);
   expect(await value.inputValue()).toBe('91');
   await scene.getByRole('button', { name: 'Reload this row' }).click();
-  await scene.answer('run', [split]);
+  await scene.answer('run', [now]);
   expect(await value.inputValue()).toBe('55');
 });
 

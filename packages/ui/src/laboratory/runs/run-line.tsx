@@ -33,6 +33,8 @@ export interface RunRowHandle extends Pick<EntrySaves, 'flush' | 'latestId'> {
   row: RunTest;
   /** Whether the row's values can be edited. Also true while the row is being submitted, although editing is then blocked. */
   editable: boolean;
+  /** Whether the row is no longer saved until it is reloaded, because another computer has changed its test. */
+  isStopped: boolean;
   /**
    * Returns whether the user is working on the row: it has the focus, or contains newly typed values that aren't submitted yet.
    * `saved` is the test as it is saved now. Another computer may have submitted it.
@@ -87,10 +89,12 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
 
   const isWorking = takesValues(row);
   const editable = isWorking && !submitting;
+  const isStopped = saves.status === 'stopped';
   useLayoutEffect(() => {
     register(labTestId, {
       row,
       editable: isWorking,
+      isStopped,
       flush: saves.flush,
       latestId: saves.latestId,
       isInHand(saved) {
@@ -159,7 +163,7 @@ export const RunLine = memo(function RunLine(props: RunLineProps) {
         <Td className={`sticky z-1 bg-inherit py-2! align-top! ${STICKY_EDGES.end}`}>
           <RunStatus row={row} entry={entry} saves={saves} />
           {entry.edits > 0 && <MarkAnnouncement entry={entry} />}
-          {saves.status === 'stopped' && (
+          {isStopped && (
             <Button size="xs" className="mt-1" onClick={() => onReload(labTestId)}>
               Reload this row
             </Button>

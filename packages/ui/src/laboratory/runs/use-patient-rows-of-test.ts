@@ -26,8 +26,9 @@ const hasSample = ({ stage }: RunTest) => stage !== 'waiting';
 const hideToday = (rows: readonly RunRow[], today: string): readonly RunRow[] =>
   rows.map(row => (row.day === today ? { ...row, day: undefined } : row));
 
-/** Whether another computer has changed the test that a row shows. */
-const isChanged = ({ latestId }: RunRowHandle, saved: RunTest | undefined) => saved?.latestId !== latestId() || saved.split;
+/** Whether another computer has changed the test that a row shows, or had changed it when the row was last saved. */
+const isChanged = ({ row, isStopped, latestId }: RunRowHandle, saved: RunTest | undefined) =>
+  isStopped || saved?.latestId !== latestId() || saved.split !== row.split;
 
 /**
  * Adds rows for the tests that have none yet, below the others. If there are none to add, returns the same array of rows. Otherwise,
