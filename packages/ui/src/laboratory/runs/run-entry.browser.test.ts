@@ -187,6 +187,21 @@ test('if a submit fails, the Enter that was meant to confirm it doesn’t lead t
   await say(scene, 'Your last keys or clicks may not have been used.');
 });
 
+test('if the server refuses a submit, a value typed for the next run isn’t added to the last one', async () => {
+  const scene = await openScene('laboratory/run/Empty', { held: ['run', 'save', 'submit'], clockAt: '2026-11-08T07:00:00Z' });
+  await scene.answer('run', [runTest(1, GLUCOSE)]);
+  await cell(scene, 'R1-001 Glucose, fasting').focus();
+  await typeOn(scene, '9 Control+Enter');
+  await scene.answer('save', record('1 FBS', 'saved'));
+  await scene.getByRole('dialog', { name: 'Submit 1 test?' }).waitFor();
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await scene.refuse('submit', 'SERVER_ERROR');
+  await typeOn(scene, '4');
+  expect(await cell(scene, 'R1-001 Glucose, fasting').inputValue()).toBe('9');
+  await say(scene, 'Your last keys or clicks may not have been used.');
+});
+
 test.each([
   ['nobody has chosen', { split: true }],
   ['this computer’s work was chosen', {}],

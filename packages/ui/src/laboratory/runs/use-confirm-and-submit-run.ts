@@ -80,6 +80,12 @@ export function useConfirmAndSubmitRun({
     return untyped ? `${untyped.row.dayNumber} has no value typed. Untick it, or type its values.` : null;
   }
 
+  /** Called if these tests couldn't be submitted. Text typed right afterwards is ignored, because it was meant for other values. */
+  function stay(labTestIds: readonly string[]) {
+    setRefused(true);
+    if (isFocusInTest(labTestIds)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+  }
+
   async function submit(): Promise<void> {
     if (busy.current || !rows) return;
     setRefused(false);
@@ -99,8 +105,7 @@ export function useConfirmAndSubmitRun({
     const unsaved = chosen[saved.indexOf(false)];
     if (unsaved) {
       setSubmitting(NO_IDS);
-      setRefused(true);
-      if (isFocusInTest(chosenIds)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+      stay(chosenIds);
       const { dayNumber } = unsaved.row;
       // If the row that couldn't be saved has disappeared from the grid, a message already explains why. That message isn't
       // replaced.
@@ -120,7 +125,7 @@ export function useConfirmAndSubmitRun({
       await onSubmitted();
     } catch (error) {
       const code = codeOf(error);
-      setRefused(true);
+      stay(chosen.map(({ row }) => row.labTestId));
       say(entryProblem(error));
       if (code === 'PATIENT_INVOICE_CANCELLED') onCancelled();
       if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);
