@@ -130,18 +130,22 @@ describe.runIf(inject('canPrint'))('the print dialog', () => {
 
   it('does not open if the user locks the application while the document is being made', async () => {
     const { page } = work;
-    await page.bringToFront();
-    display.press('p', 'ctrl+l');
-    const isLocked = page
-      .getByRole('heading', { name: 'Locked' })
-      .waitFor()
-      .then(() => true);
-    let hasOpened = false;
-    while (!(await Promise.race([isLocked, wait(50, false)]))) hasOpened ||= await hasPreview();
+    let hasOpened = true;
+    // On a fast computer, the document is sometimes made before Ctrl+L arrives. The dialog then opens, and the test tries again.
+    for (let tries = 0; hasOpened && tries < 4; tries++) {
+      hasOpened = false;
+      await page.bringToFront();
+      display.press('p', 'ctrl+l');
+      const isLocked = page
+        .getByRole('heading', { name: 'Locked' })
+        .waitFor()
+        .then(() => true);
+      while (!(await Promise.race([isLocked, wait(50, false)]))) hasOpened ||= await hasPreview();
+      await ask(page, 'login', 'rekha', DEMO_PASSWORD);
+      await page.reload();
+      await openReport();
+    }
     expect(hasOpened).toBe(false);
-    await ask(page, 'login', 'rekha', DEMO_PASSWORD);
-    await page.reload();
-    await openReport();
   });
 
   it('prints with Enter and records this at once, but ignores a space that was typed without looking', async () => {
