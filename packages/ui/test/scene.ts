@@ -119,7 +119,7 @@ export const focusElsewhere = (scene: Page) =>
     box.focus();
   });
 
-/** As if the user had started typing somewhere else. */
+/** Types and deletes a letter in a new text box outside the tested component. */
 export async function typeElsewhere(scene: Page) {
   await focusElsewhere(scene);
   await scene.keyboard.press('x');

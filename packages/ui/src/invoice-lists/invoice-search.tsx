@@ -27,7 +27,7 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> & {
  */
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
-/** The text for which Enter opened nothing, why, and the ids of the invoices that were listed before. */
+/** Stored when Enter opens nothing. `value` is the typed text, and `listed` the ids of the invoices that were listed at that moment. */
 type Unopened = { value: string; reason: string; listed: ReadonlySet<string> };
 
 /**

@@ -80,10 +80,10 @@ export function useConfirmAndSubmitRun({
     return untyped ? `${untyped.row.dayNumber} has no value typed. Untick it, or type its values.` : null;
   }
 
-  /** Called if these tests couldn't be submitted. Text typed right afterwards is ignored, because it was meant for other values. */
-  function stay(labTestIds: readonly string[]) {
+  /** Called if these rows couldn't be submitted. Text typed right afterwards is ignored, because it was meant for other values. */
+  function stay(chosen: readonly RunRowHandle[]) {
     setRefused(true);
-    if (isFocusInTest(labTestIds)) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
+    if (isFocusInTest(chosen.map(({ row }) => row.labTestId))) ignoreTypingAfterNothingOpened(LOOKS_UP_MS);
   }
 
   async function submit(): Promise<void> {
@@ -98,14 +98,13 @@ export function useConfirmAndSubmitRun({
     }
 
     busy.current = true;
-    const chosenIds = chosen.map(({ row }) => row.labTestId);
-    flushSync(() => setSubmitting(new Set(chosenIds)));
+    flushSync(() => setSubmitting(new Set(chosen.map(({ row }) => row.labTestId))));
     const saved = await Promise.all(chosen.map(({ flush }) => flush()));
     busy.current = false;
     const unsaved = chosen[saved.indexOf(false)];
     if (unsaved) {
       setSubmitting(NO_IDS);
-      stay(chosenIds);
+      stay(chosen);
       const { dayNumber } = unsaved.row;
       // If the row that couldn't be saved has disappeared from the grid, a message already explains why. That message isn't
       // replaced.
@@ -125,7 +124,7 @@ export function useConfirmAndSubmitRun({
       await onSubmitted();
     } catch (error) {
       const code = codeOf(error);
-      stay(chosen.map(({ row }) => row.labTestId));
+      stay(chosen);
       say(entryProblem(error));
       if (code === 'PATIENT_INVOICE_CANCELLED') onCancelled();
       if (CHANGED_ELSEWHERE.has(code)) await onChangedElsewhere(chosen);

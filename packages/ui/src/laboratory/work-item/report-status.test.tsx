@@ -43,11 +43,11 @@ test.each([
 
 test.each([
   [{}, [], 'URE, STOOL'],
-  // URE was refunded. STOOL couldn't be done either, maybe later.
+  // Only URE was refunded, so STOOL is still named.
   [{}, [130], 'STOOL'],
   [{}, [200, 130], ''],
   [{}, [330], ''],
-  // The lab kept a part of the money, or there was a discount.
+  // A refund that equals no test's price, for example because the invoice had a discount, may be for both tests.
   [{}, [250], ''],
   // The payments aren't loaded yet.
   [{}, undefined, ''],
