@@ -99,6 +99,50 @@ test('if the user leaves a part of a vendor’s name as the payee, a line offers
   expect(await told.count()).toBe(0);
 });
 
+test('a payee that contains a vendor’s name can be linked to the vendor, and the rest of the text stays', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  await scene.keyboard.type('Malabar Reagents, bill 118');
+  await scene.keyboard.press('Tab');
+  await scene.keyboard.type('350');
+  await scene.getByText('Not linked to a vendor, so bills stay open.').waitFor();
+  await press(scene, 'Malabar Reagents');
+  await scene.getByText('Linked to vendor').waitFor();
+  await scene.keyboard.press('Enter');
+  await expect
+    .poll(() => scene.calls('recordEntry'))
+    .toMatchObject([[{ payee: 'Malabar Reagents, bill 118', vendorId: idOf(521), amountPaise: 35_000 }]]);
+});
+
+test('an expense recorded before its vendor was added is linked by a correction, but only on purpose', async () => {
+  const scene = await openScene('finance/day-book/OneDay');
+  await scene.hold('invoicingSetup');
+  await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
+  const [vendor] = OFFICE_SETUP.vendors ?? [];
+  if (!vendor) throw new Error('The made-up lab has no vendor');
+  await scene.answer('invoicingSetup', { ...OFFICE_SETUP, vendors: [{ ...vendor, name: 'Ponnu Tea Stall' }] });
+  const link = scene.getByText('Linked to vendor');
+  await box(scene, 'Amount (₹)').fill('530');
+  expect(await link.count()).toBe(0);
+  await box(scene, 'Paid to').fill('ponnu');
+  await scene.keyboard.press('ArrowDown');
+  await scene.keyboard.press('Enter');
+  await link.waitFor();
+  await press(scene, 'Unlink');
+  expect(await link.count()).toBe(0);
+  await press(scene, 'Cancel');
+
+  await press(scene, 'Correct Tea and snacks · Ponnu Tea Stall');
+  await box(scene, 'Category').selectOption('Paid to vendors');
+  await press(scene, 'Ponnu Tea Stall');
+  await link.waitFor();
+  await box(scene, 'Reason for the correction').fill('It pays a bill');
+  await scene.keyboard.press('Enter');
+  await expect
+    .poll(() => scene.calls('correctEntry'))
+    .toMatchObject([[ENTRIES[0]?.id, 'It pays a bill', { payee: 'Ponnu Tea Stall', vendorId: vendor.id }]]);
+});
+
 test('a payment to a name that two vendors have is linked to neither, and a line says why', async () => {
   const scene = await openScene('finance/day-book/SharedVendorName');
   await press(scene, 'Add an entry for 08-Nov-2026');

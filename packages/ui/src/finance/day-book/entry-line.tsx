@@ -15,7 +15,7 @@ import {
   submitOnEnter,
   TextField,
 } from '@orvane/ui-kit';
-import { type ReactNode, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useRef, useState } from 'react';
 import { SuggestField } from '../../look/suggest-field.tsx';
 import { useChange } from '../../records/use-change.ts';
 import type { ReportDraft } from '../../saving/unsaved-typing.ts';
@@ -25,9 +25,10 @@ import { NOT_A_DATE } from '../../words/refusal.ts';
 import { ENTRY_PROBLEMS } from '../entry-problems.ts';
 import { EARLIEST_DAY } from '../report-days.ts';
 import {
+  containsName,
   findCategoryId,
   findLinkedVendor,
-  findPartlyNamedVendors,
+  findMentionedVendors,
   findVendorsByName,
   isNameOfRetiredVendor,
   offeredCategories,
@@ -44,7 +45,7 @@ const CASH = 'cash';
 /** The refusals that the user corrects in the box "Paid to". */
 const PAYEE_PROBLEMS: readonly string[] = [ENTRY_PROBLEMS.PAYEE_REQUIRED, ENTRY_PROBLEMS.VENDOR_REQUIRED];
 
-/** How many vendors are offered if the payee is a part of their names. */
+/** How many vendors are offered if the payee may mean them. */
 const MOST_OFFERED = 3;
 
 const drawerText = (kind: EntryInput['kind']) => (kind === 'income' ? 'Into the drawer' : 'From the drawer');
@@ -57,7 +58,7 @@ interface Fields extends PayeeFields {
 }
 
 function startingFields(entry: EntryInput | null, setup: HeldInvoicingSetup): Fields {
-  const payeeFields = { payee: entry?.payee ?? '', categoryId: '', unlinkedName: '' };
+  const payeeFields = { payee: entry?.payee ?? '', categoryId: '', unlinkedName: '', keptVendorId: entry?.vendorId };
   if (entry) {
     const { amountPaise, modeCode, drawer, note } = entry;
     return { ...payeeFields, amount: rupeesInput(amountPaise), modeCode, drawer, note: note ?? '' };
@@ -112,8 +113,8 @@ export function EntryLine(props: EntryLineProps) {
   const isOfRetired = kind === 'expense' && !vendor && isNameOfRetiredVendor(fields.payee, setup, vendors);
   /** The payee when the user last left the box. Vendors are offered only then, because a name is incomplete while it is typed. */
   const [leftPayee, setLeftPayee] = useState('');
-  const isUnlinked = kind === 'expense' && !vendor && !needsVendor && !isOfRetired && leftPayee === fields.payee;
-  const partlyNamed = isUnlinked ? findPartlyNamedVendors(fields, vendors).slice(0, MOST_OFFERED) : [];
+  const isUnlinked = kind === 'expense' && !vendor && !isSharedName && !isOfRetired && leftPayee === fields.payee;
+  const mentioned = isUnlinked ? findMentionedVendors(fields, vendors).slice(0, MOST_OFFERED) : [];
   useDraft(onDraft, entry === null && (fields.payee !== '' || fields.amount !== '' || fields.note !== ''));
 
   function refusalOf(amountPaise: number | null): string | null {
@@ -180,7 +181,7 @@ export function EntryLine(props: EntryLineProps) {
               ref={payeeBox}
               data-autofocus=""
               value={fields.payee}
-              onChange={payee => change({ payee })}
+              onChange={payee => change({ payee, keptVendorId: undefined })}
               onBlur={() => setLeftPayee(fields.payee)}
             />
             {isSharedName && (
@@ -242,23 +243,26 @@ export function EntryLine(props: EntryLineProps) {
               vendor under Vendors.
             </p>
           )}
-          {partlyNamed.length > 0 && (
+          {mentioned.length > 0 && (
             <p className="-my-0.5 mr-auto min-w-0 flex-1 text-small wrap-anywhere">
               Not linked to a vendor, so bills stay open. Link to{' '}
-              {partlyNamed.map(({ id, name }) => (
-                <Button
-                  key={id}
-                  size="xs"
-                  variant="text"
-                  className="-my-1.5 -ml-1"
-                  onClick={() => {
-                    change({ payee: name });
-                    // The clicked button disappears, so its focus would be lost.
-                    payeeBox.current?.focus();
-                  }}
-                >
-                  {name}
-                </Button>
+              {mentioned.map(({ id, name }, index) => (
+                <Fragment key={id}>
+                  {index > 0 && 'or '}
+                  <Button
+                    size="xs"
+                    variant="text"
+                    className="-my-1.5 -ml-1"
+                    onClick={() => {
+                      // Keeps what the user typed besides the name, such as the number of a bill.
+                      change({ payee: containsName(fields.payee, name) ? fields.payee : name, keptVendorId: id });
+                      // The clicked button disappears, so its focus would be lost.
+                      payeeBox.current?.focus();
+                    }}
+                  >
+                    {name}
+                  </Button>
+                </Fragment>
               ))}
             </p>
           )}
@@ -266,7 +270,11 @@ export function EntryLine(props: EntryLineProps) {
             <p className="mr-auto min-w-0 text-small wrap-anywhere text-muted">
               Linked to vendor <strong>{vendor.name}</strong>
               {vendor.retired && ' (retired)'}{' '}
-              <Button size="xs" variant="text" onClick={() => change({ unlinkedName: fields.payee, categoryId })}>
+              <Button
+                size="xs"
+                variant="text"
+                onClick={() => change({ unlinkedName: fields.payee, keptVendorId: null, categoryId })}
+              >
                 Unlink
               </Button>
             </p>

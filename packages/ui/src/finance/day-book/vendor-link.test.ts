@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { findCategoryId, findLinkedVendor, findPartlyNamedVendors, offeredVendors, type PayeeFields } from './vendor-link.ts';
+import {
+  type CorrectedEntry,
+  findCategoryId,
+  findLinkedVendor,
+  findMentionedVendors,
+  offeredVendors,
+  type PayeeFields,
+} from './vendor-link.ts';
 
 const contact = { phone: null, email: null, address: null, gstin: null, contactPerson: null, note: null };
 const vendor = (id: string, name: string, categoryId?: string, retired = false) => ({
@@ -33,11 +40,13 @@ const LISTS = {
 const RENAMED = { payee: 'Metro, Kochi', categoryId: 'tea', vendorId: 'metro' };
 const USUAL = { payee: 'Malabar Reagents', categoryId: 'supplies', vendorId: 'malabar' };
 const OF_SUPPLIER = { payee: 'Kochi Scans', categoryId: 'supplies', vendorId: 'supplier' };
+const WITHOUT_VENDOR = { payee: 'Malabar Reagents', categoryId: 'tea', vendorId: null };
 const OF_RETIRED = { payee: 'Old Press', categoryId: 'repairs', vendorId: 'old' };
 
 /** Returns the vendor and category of a new entry, or of `entry` while it is being corrected. */
-function linked(change: Partial<PayeeFields>, entry: typeof USUAL | null = null) {
-  const fields = { payee: entry?.payee ?? '', categoryId: '', unlinkedName: '', ...change };
+function linked(change: Partial<PayeeFields>, entry: CorrectedEntry | null = null) {
+  const keptVendorId = change.payee === undefined ? entry?.vendorId : undefined;
+  const fields = { payee: entry?.payee ?? '', categoryId: '', unlinkedName: '', keptVendorId, ...change };
   const vendor = findLinkedVendor(fields, entry, offeredVendors(LISTS, entry?.vendorId));
   return [vendor?.id, findCategoryId(fields, entry, vendor, LISTS)];
 }
@@ -60,7 +69,27 @@ test.each([
   ['a corrected entry whose vendor has a new name', linked({}, RENAMED), ['metro', 'tea']],
   ['a corrected entry whose vendor has a namesake', linked({}, OF_SUPPLIER), ['supplier', 'supplies']],
   ['a corrected entry whose vendor is retired', linked({}, OF_RETIRED), ['old', 'repairs']],
-  ['a corrected entry whose link was removed', linked({ unlinkedName: RENAMED.payee }, RENAMED), [undefined, 'tea']],
+  ['a corrected entry whose vendor was added later', linked({}, WITHOUT_VENDOR), [undefined, 'tea']],
+  [
+    'a corrected entry whose vendor was added later, with the same payee typed again',
+    linked({ payee: 'Malabar Reagents' }, WITHOUT_VENDOR),
+    ['malabar', 'tea'],
+  ],
+  [
+    'a corrected entry whose vendor has a new name, with the same payee typed again',
+    linked({ payee: RENAMED.payee }, RENAMED),
+    ['metro', 'tea'],
+  ],
+  [
+    'a corrected entry with the same payee typed again, which is now the name of another vendor',
+    linked({ payee: 'Cochin Analyser Care' }, { ...USUAL, payee: 'Cochin Analyser Care' }),
+    ['cochin', 'repairs'],
+  ],
+  [
+    'a corrected entry whose link was removed',
+    linked({ unlinkedName: RENAMED.payee, keptVendorId: null }, RENAMED),
+    [undefined, 'tea'],
+  ],
   ['a corrected entry with another vendor', linked({ payee: 'Cochin Analyser Care' }, USUAL), ['cochin', 'repairs']],
   [
     'a corrected entry with another vendor, but a category that the user had chosen',
@@ -73,14 +102,24 @@ test.each([
 });
 
 test.each([
-  ['Metro', []],
+  ['Metro', ['metro']],
   ['cochin', ['cochin']],
   ['Cochin Anal. Care', ['cochin']],
   ['Kochi', ['lab', 'supplier']],
-  ['Metro Electricals', []],
+  ['MALABAR-REAGENTS, bill 118', ['malabar']],
+  ['Malabar, bill 118', ['short']],
+  ['Bill 7 of Metro and Cochin Analyser Care', ['cochin', 'metro']],
+  ['Metropolis', []],
+  ['അവൻ ട്രേഡേഴ്സ്, ബിൽ 7', ['malayalam']],
   ['laser', []],
   [' ', []],
-])('%j is a part of the names of the vendors %j', (payee, ids) => {
-  const found = findPartlyNamedVendors({ payee, unlinkedName: '' }, offeredVendors(LISTS));
+])('the payee %j may mean the vendors %j', (payee, ids) => {
+  const vendors = [vendor('short', 'Malabar'), ...offeredVendors(LISTS), vendor('malayalam', 'അവന\u0D4D\u200D ട്രേഡേഴ്സ്')];
+  const found = findMentionedVendors({ payee, unlinkedName: '' }, vendors);
   expect(found.map(({ id }) => id)).toEqual(ids);
+});
+
+test('a vendor whose link the user has removed is no longer offered', () => {
+  const payee = 'Malabar Reagents, bill 118';
+  expect(findMentionedVendors({ payee, unlinkedName: payee }, LISTS.vendors)).toEqual([]);
 });

@@ -1,12 +1,12 @@
 // Links the typed payee of an entry to the vendor of that name, and fills in the vendor's usual category.
 import type { EntryInput } from '@orvane/application';
 import type { InvoicingSetup } from '@orvane/contracts';
-import { hasWordStart, isOneOfNames } from '@orvane/domain';
+import { hasWordStart, isOneOfNames, nameWords } from '@orvane/domain';
 
 type Lists = Pick<InvoicingSetup, 'voucherEntryCategories' | 'vendors' | 'vendorCategories'>;
 type Vendor = NonNullable<Lists['vendors']>[number];
 
-type CorrectedEntry = Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>;
+export type CorrectedEntry = Pick<EntryInput, 'payee' | 'categoryId' | 'vendorId'>;
 
 export interface PayeeFields {
   payee: string;
@@ -17,6 +17,11 @@ export interface PayeeFields {
    * the link.
    */
   unlinkedName: string;
+  /**
+   * The id of the vendor to whom the entry stays linked until the user types or chooses a payee. Null if it stays linked to none.
+   * Undefined if the payee's name decides.
+   */
+  keptVendorId?: string | null | undefined;
 }
 
 /**
@@ -31,34 +36,33 @@ export const offeredCategories = ({ voucherEntryCategories = [] }: Lists) => {
   return [...inUse.filter(({ kind }) => kind === 'expense'), ...inUse.filter(({ kind }) => kind === 'income')];
 };
 
-/**
- * Returns the vendor to whom the entry is linked: the only one with the payee's name. A corrected entry keeps its vendor until the
- * user changes the payee.
- */
+/** Returns the vendor to whom the entry is linked: `keptVendorId`, or else the only vendor with the payee's name. */
 export function findLinkedVendor(
-  { payee, unlinkedName }: PayeeFields,
+  { payee, unlinkedName, keptVendorId }: PayeeFields,
   entry: CorrectedEntry | null,
   vendors: readonly Vendor[],
 ): Vendor | undefined {
+  if (keptVendorId !== undefined) return vendors.find(({ id }) => id === keptVendorId);
   if (isOneOfNames(payee, [unlinkedName])) return undefined;
-  if (payee === entry?.payee) return vendors.find(({ id }) => id === entry.vendorId);
   const [named, ...namesakes] = findVendorsByName(payee, vendors);
-  return namesakes.length === 0 ? named : undefined;
+  if (named && namesakes.length === 0) return named;
+  // The user may have changed a corrected entry's payee and then restored it. The entry keeps its vendor, even under a new name.
+  return payee === entry?.payee ? vendors.find(({ id }) => id === entry.vendorId) : undefined;
 }
 
 /**
  * Returns the id of the entry's category. This is the selected category, or else the default category of the linked vendor. A
- * corrected entry keeps its category, unless this was only the default of a vendor whom the payee no longer names.
+ * corrected entry keeps its category, unless this was only the default of the vendor to whom it was linked.
  */
 export function findCategoryId(
-  { payee, categoryId }: PayeeFields,
+  { categoryId }: PayeeFields,
   entry: CorrectedEntry | null,
   linked: Vendor | undefined,
   lists: Lists,
 ): string {
   if (categoryId) return categoryId;
   const vendorBefore = lists.vendors?.find(({ id }) => id === entry?.vendorId);
-  const isKept = entry && (payee === entry.payee || entry.categoryId !== defaultCategoryOf(vendorBefore, lists));
+  const isKept = entry && entry.categoryId !== defaultCategoryOf(vendorBefore, lists);
   return isKept ? entry.categoryId : defaultCategoryOf(linked, lists);
 }
 
@@ -72,16 +76,32 @@ export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Ven
   vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
 
 /**
- * Returns the vendors whom the payee names only in part: "Sahyadri Ref. Lab" may mean "Sahyadri Reference Laboratory". Returns
- * none if the payee is a vendor's full name. Leaves out the vendor whose link the user has removed.
+ * Whether the payee contains a vendor's whole name, such as "Malabar Reagents" in "Malabar Reagents, bill 118". Ignores letter case
+ * and punctuation.
  */
-export function findPartlyNamedVendors(
+export const containsName = (payee: string, name: string): boolean => joinWords(payee).includes(joinWords(name));
+
+const joinWords = (text: string): string => ` ${nameWords(text).join(' ').toLowerCase()} `;
+
+/**
+ * Returns the vendors whom the payee may mean. "Malabar Reagents, bill 118" contains a vendor's whole name, and "Sahyadri Ref. Lab"
+ * may be short for "Sahyadri Reference Laboratory". Leaves out the vendor whose link the user has removed.
+ */
+export function findMentionedVendors(
   { payee, unlinkedName }: Pick<PayeeFields, 'payee' | 'unlinkedName'>,
   vendors: readonly Vendor[],
 ): Vendor[] {
-  const words = payee.split(/[^\p{L}\p{M}\p{N}]+/u).filter(Boolean);
-  if (words.length === 0 || findVendorsByName(payee, vendors).length > 0) return [];
-  return vendors.filter(({ name }) => !isOneOfNames(name, [unlinkedName]) && words.every(word => hasWordStart(word, name)));
+  const words = nameWords(payee);
+  if (words.length === 0) return [];
+  const whole = vendors.filter(({ name }) => containsName(payee, name));
+  // "Malabar Reagents, bill 118" doesn't mean the vendor "Malabar" if there is also a vendor "Malabar Reagents".
+  const isInLongerName = (name: string) => whole.some(other => containsName(other.name, name) && !containsName(name, other.name));
+  return vendors.filter(
+    vendor =>
+      !containsName(unlinkedName, vendor.name) &&
+      !isInLongerName(vendor.name) &&
+      (whole.includes(vendor) || words.every(word => hasWordStart(word, vendor.name))),
+  );
 }
 
 /** Returns whether the payee is the name of a retired vendor, and of no vendor to whom the entry can be linked. */
