@@ -403,6 +403,21 @@ test('Shift+Enter right after Enter in the last value leads back to the one befo
   expect(await value(scene, 'Red cell distribution width').inputValue()).toBe('15');
 });
 
+test('after Enter in the last value, ↑ and a digit don’t replace the value above, which the user may take for the last one', async () => {
+  const scene = await openScene('laboratory/result-entry/Filled', { clockAt: '2026-11-08T06:30:00Z' });
+  const above = value(scene, 'Red cell distribution width');
+  const before = await above.inputValue();
+  await value(scene, 'Vitamin D').click();
+  await typeOn(scene, 'Enter');
+  await letPass(scene, 800);
+  await typeOn(scene, 'ArrowUp 15');
+  expect(await above.inputValue()).toBe(before);
+  // Users who want to change the value above can do so after closing the notice.
+  await scene.keyboard.press('Escape');
+  await typeOn(scene, '15');
+  expect(await above.inputValue()).toBe('15');
+});
+
 test('a digit typed while a test is being submitted is dropped with the rest of its value', async () => {
   const scene = await openPanel();
   await scene.hold('submit');

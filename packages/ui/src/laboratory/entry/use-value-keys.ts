@@ -82,7 +82,8 @@ export function useValueKeys({ entry, editable, confirmed, findFocusMove }: Valu
       entry.endTyping();
       // Users who go back from an invalid value may believe that they had already left it. They would then type into the wrong field.
       if (value?.problem) ignoreTypingUntilNoticed();
-      else allowTypingOnceSeen(nativeEvent);
+      // After Enter in the last value, users may press ↑ to correct this value, because they believe that they had left it.
+      else if (key !== 'ArrowUp') allowTypingOnceSeen(nativeEvent);
       const hasMoved = focusMove.move();
       // After the last value, Tab leads to the next control of the page. The other keys leave the focus where it is.
       if (hasMoved || key !== 'Tab') event.preventDefault();
