@@ -53,7 +53,7 @@ test('a new person is shown after saving, even if a search had found nobody', as
   await scene.answer('saveStaff', made);
   await scene.answer('listStaff', [...PEOPLE, made]);
   await scene.getByRole('region', { name: 'Staff card' }).getByText('R. Kumar').waitFor();
-  await scene.getByText('Nobody matches.').waitFor();
+  await scene.getByRole('list', { name: 'Staff' }).getByText('Nobody matches.').waitFor();
 });
 
 test('another person opens only after the current save has finished, and no dialog asks about it', async () => {
@@ -182,7 +182,8 @@ test('after a lost response, a retry doesn’t add the new person twice, and tex
 });
 
 test('a temporary password can’t be closed by stray keys, and can’t be seen again after “Done”', async () => {
-  const scene = await open('CompanyAdmin');
+  // The clock stands still. Otherwise, the keys could come so late on a slow computer that they count as intended.
+  const scene = await openScene('admin/staff/CompanyAdmin', { clockAt: '2026-11-08T06:30:00Z' });
   await row(scene, 'Meera Chirakkal').click();
   await button(scene, 'Reset password').click();
   await scene.keyboard.press('Enter');
