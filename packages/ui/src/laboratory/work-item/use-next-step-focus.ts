@@ -35,7 +35,9 @@ export function useNextStepFocus(
     // If one test already has all its values, the focus moves to the button for entering another test's missing values. On any
     // other button, users who keep typing without looking could overwrite a value or record a sample.
     const toFill = isHalfEntered && table.current.querySelector<HTMLElement>('[data-next-step=fill]:enabled');
-    return toFill || table.current.querySelector<HTMLElement>('[data-next-step]:enabled');
+    // Where results are entered, Enter is pressed by habit. It must not record a sample that nobody has taken.
+    const steps = table.current.closest('[data-takes-results]') ? '[data-next-step^=fill]:enabled' : '[data-next-step]:enabled';
+    return toFill || table.current.querySelector<HTMLElement>(steps);
   };
 
   const ask = (isReady: IsReady) => {

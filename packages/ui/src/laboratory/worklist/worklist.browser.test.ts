@@ -699,7 +699,7 @@ test.each([
   await scene.keyboard.press('Enter');
   await lookUp(scene);
   if (stage === 'waiting') {
-    await scene.keyboard.press('Enter');
+    await scene.getByRole('button', { name: 'Collect EDTA blood' }).click();
     await answer('collected');
     await lookUp(scene);
   }
@@ -709,11 +709,11 @@ test.each([
   expect(await focused(scene)).toBe('R1-001 Patient 1');
 });
 
-test('after a collection was undone on another computer, Enter doesn’t record the sample again', async () => {
+test('Enter in “Enter results” never records a sample, but a click does', async () => {
   const scene = await open('Empty');
   await scene.hold('workInvoiceList');
   await scene.finishSync();
-  await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests: [URINE], wasSampleCollected: true })]));
+  await scene.answer('workInvoiceList', dayPage([invoiceLine(1, { tests: [URINE] })]));
   await scene.getByRole('button', { name: /^All/ }).click();
   await list(scene).locator('[data-row]').focus();
   for (let press = 0; press < 3; press++) {
