@@ -2,6 +2,7 @@ import type { PatientInvoiceLine, WorkInvoiceLine } from '@orvane/application';
 import { hasAnyPermission, type Permission } from '@orvane/domain';
 import { Loading, Notice } from '@orvane/ui-kit';
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { findCompleteFrom } from '../invoice-lists/complete-from.tsx';
 import { toFoundInvoice } from '../invoice-lists/find-meant.ts';
 import { findDay, readLine } from '../invoice-lists/invoice-reads.ts';
@@ -15,6 +16,7 @@ import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
 import { useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import { powersOf } from '../laboratory/work-item/work-item-powers.ts';
+import { isLoading } from '../reading/use-answer.ts';
 import { DeskFilters } from './desk-filters.tsx';
 import { type DeskFilter, emptyListText } from './desk-list.ts';
 import { InvoicesFrame } from './invoices-frame.tsx';
@@ -109,7 +111,7 @@ export function DayInvoices(props: InvoicesInput) {
 
   const canFold = filter === null && query === '';
   const folded = canFold ? bands.folded : NONE;
-  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.isUnopened);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, folded)?.id, link.isUnopened || onlyIds !== null);
 
   const summaryDay = day ?? page?.today;
   useEffect(() => {
@@ -152,10 +154,16 @@ export function DayInvoices(props: InvoicesInput) {
             onOpen={id => row.choose(id, 'pointer')}
             recordTakesFocus={powersOf(permissions).readsMoneySetup}
             findMatches={() => [
-              ...list.findMatches().map(line => ({ ...line, canShow: true, isUnfinished: line.balanceDuePaise > 0 })),
+              ...list.findMatches().map(line => ({
+                ...line,
+                canOpen: true,
+                isUnfinished: line.balanceDuePaise > 0,
+                isIgnoredIfHidden: isInvoiceCancelled(line),
+              })),
               ...(due.answer ?? []).map(toFoundInvoice),
             ]}
             days={page}
+            onlyIds={onlyIds}
             showOnly={showOnly}
             isLooking={(asked !== null && isLoading(asked)) || (query !== '' && isLoading(found))}
           />
@@ -195,8 +203,6 @@ export function DayInvoices(props: InvoicesInput) {
     </InvoicesFrame>
   );
 }
-
-const isLoading = ({ answer, refusal }: { answer: unknown; refusal: unknown }) => !answer && refusal === null;
 
 const dayOf = (due: readonly PatientInvoiceLine[] | null, id: string | null) =>
   due?.find(({ patientInvoice }) => patientInvoice.id === id)?.patientInvoice.labBusinessDay;

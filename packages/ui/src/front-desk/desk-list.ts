@@ -3,6 +3,7 @@ import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orva
 import { type BoardStatus, boardStatus, comparePlaced, STATUS_LABELS } from '../invoice-lists/board-status.ts';
 import { noInvoicesText } from '../invoice-lists/complete-from.tsx';
 import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
+import { pickInOrder } from '../invoice-lists/use-show-only.ts';
 import { boardGroups } from './board.ts';
 import { deskRow, moneyRow } from './desk-rows.tsx';
 
@@ -30,10 +31,8 @@ export function buildInvoiceRows(shown: Shown): InvoiceRow[] {
   const { lines, onlyIds, now, timeZone } = shown;
   const rows = rowsOf(shown);
   if (!onlyIds) return tellNamesakesApart(rows);
-  const isHidden = ({ patientInvoiceId }: WorkInvoiceLine) => !rows.some(({ id }) => id === patientInvoiceId);
-  const hidden = lines.filter(isHidden).sort(newestFirst);
-  const all = [...rows, ...hidden.map(line => deskRow(line, now, timeZone))];
-  return tellNamesakesApart(all.filter(({ id }) => onlyIds.has(id)));
+  const all = [...lines.map(line => deskRow(line, now, timeZone)), ...rows];
+  return tellNamesakesApart(pickInOrder(onlyIds, all, ({ id }) => id));
 }
 
 function rowsOf({ filter, lines, isSearching, invoicesWithBalance, now, timeZone }: Shown): InvoiceRow[] {

@@ -19,8 +19,8 @@ const amount = (paise: number) => <span className="font-mono">{formatRupees(pais
 /** The row of an invoice in the list of one day. */
 export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): InvoiceRow {
   const { label, day, detail, status: labStatus } = worklistRow(line, { now, timeZone, seesWork: false });
-  const status = isNewSampleNeeded(line.tests) ? NEW_SAMPLE_NEEDED : labStatus;
   const cancelled = isInvoiceCancelled(line);
+  const status = isNewSampleNeeded(line.tests) && !cancelled ? NEW_SAMPLE_NEEDED : labStatus;
   return {
     id: line.patientInvoiceId,
     patient: patientInList(line.patient),
@@ -31,7 +31,7 @@ export function deskRow(line: WorkInvoiceLine, now: Date, timeZone: string): Inv
     status: (
       <span className="inline-flex gap-2">
         {line.balanceDuePaise > 0 && !cancelled && <Pill tone="soon">Due {formatRupees(line.balanceDuePaise)}</Pill>}
-        {cancelled ? <Pill>Cancelled</Pill> : <Pill tone={status.tone}>{status.text}</Pill>}
+        <Pill tone={status.tone}>{status.text}</Pill>
       </span>
     ),
   };
@@ -84,8 +84,10 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceR
 }
 
 function reportStatus(line: WorkInvoiceLine, ready: number): { text: string; tone: PillTone } {
+  if (isInvoiceCancelled(line)) return { text: 'Cancelled', tone: 'neutral' };
   if (line.revisedSincePatientInvoiceHandover) return { text: 'Revised', tone: 'late' };
   if (isNewSampleNeeded(line.tests)) return NEW_SAMPLE_NEEDED;
+  if (ready === 0) return { text: 'Not ready', tone: 'neutral' };
   if (line.stage === 'handed-over' || line.latestResultsGiven) return { text: reportState(line), tone: 'neutral' };
   return ready < line.tests.length ? { text: 'Part ready', tone: 'soon' } : { text: 'Ready', tone: 'ok' };
 }

@@ -3,7 +3,7 @@ import { calendarDate } from '@orvane/domain';
 import type { Bridge } from '@orvane/requests';
 import { FilterPills, Loading, Mailbox } from '@orvane/ui-kit';
 import { useCallback, useLayoutEffect, useMemo, useState } from 'react';
-import { comparePlaced } from '../invoice-lists/board-status.ts';
+import { comparePlaced, isInvoiceCancelled } from '../invoice-lists/board-status.ts';
 import { InvoiceCount } from '../invoice-lists/complete-from.tsx';
 import { ScreenReaderFlags, useInvoiceFlags, withFlagWarning } from '../invoice-lists/group-open-flags-by-invoice.tsx';
 import { type InvoiceRow, tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
@@ -14,7 +14,7 @@ import { MarkedCodes, outOfRangeReleasedTests, outOfRangeWords } from '../invoic
 import { useDayOrCurrentWork } from '../invoice-lists/use-day-or-current-work.ts';
 import { useOpenLine } from '../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
-import { useShowOnly } from '../invoice-lists/use-show-only.ts';
+import { pickInOrder, useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { WorkItem } from '../laboratory/work-item/work-item.tsx';
 import type { ShellLink } from '../menu/shell-link.ts';
 import { findsInvoicesAtTop } from '../menu/top-search-rights.ts';
@@ -31,7 +31,7 @@ import {
   VIEW_LABELS,
   VIEWS,
 } from './handover-views.ts';
-import { describeOtherReports, describeWiderSearch, isCurrentReport, isWholeMatch } from './other-reports.ts';
+import { describeOtherReports, describeWiderSearch, isAwaited, isCurrentReport, isWholeMatch } from './other-reports.ts';
 import { useEarlierInvoicesFinishedMeanwhile } from './use-earlier-invoices-finished-meanwhile.ts';
 
 type HandoverScreenProps = {
@@ -65,7 +65,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const items = useMemo(() => {
     if (!page) return [];
     const { today, timeZone } = page;
-    const shown = onlyIds ? found.filter(line => onlyIds.has(line.patientInvoiceId)).sort(comparePlaced) : findInView(view);
+    const shown = onlyIds ? pickInOrder(onlyIds, found, ({ patientInvoiceId }) => patientInvoiceId) : findInView(view);
     return tellNamesakesApart(
       shown.map(line => {
         const day = dayUnlessToday(calendarDate(line.placedAt, timeZone), today);
@@ -81,7 +81,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
   const [refusedIn, setRefusedIn] = useState<string | null>(null);
   const noteLeaving = (went: boolean) => setRefusedIn(went ? null : query);
   const choose = async (...choice: Parameters<typeof row.choose>) => noteLeaving(await row.choose(...choice));
-  useOpenFirstRow(row, items[0]?.id);
+  useOpenFirstRow(row, items[0]?.id, onlyIds !== null);
 
   /** Shows a view. If it doesn't list the open report, opens its first one, so that nobody prints the report of an unlisted patient. */
   async function chooseView(next: HandoverView) {
@@ -111,7 +111,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
 
   /** Whether the open invoice fits the search. If not, it is hidden, so that nobody prints the wrong report. */
   const fitsSearch = line === null || (isMatch(line) && (!onlyIds || onlyIds.has(line.patientInvoiceId)));
-  const openId = line && row.id;
+  const openId = row.openings > 0 && line ? row.id : null;
   const problem = listProblem(refusal, finished.refusal);
   return (
     <ListPage title="Reports" problem={page && problem}>
@@ -134,11 +134,13 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
               findMatches={() =>
                 found.map(line => ({
                   ...line,
-                  canShow: findReportView(line) !== undefined,
-                  isUnfinished: isToHandOver(line),
+                  canOpen: findReportView(line) !== undefined,
+                  isUnfinished: isToHandOver(line) || isAwaited(line),
+                  isIgnoredIfHidden: isInvoiceCancelled(line) || line.tests.length === 0,
                 }))
               }
               days={page}
+              onlyIds={onlyIds}
               showOnly={showOnly}
             />
             <FilterPills
@@ -171,7 +173,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
             : (problem ?? <Loading from="computer" onRetry={readAgain} />)
         }
         nothingOpen="Choose an invoice to print, send or hand over its report (↑ ↓ moves)"
-        hidesRecord={(!fitsSearch || row.openings === 0) && refusedIn !== query}
+        hidesRecord={!fitsSearch && refusedIn !== query}
         onShowRecord={() => setRefusedIn(query)}
       >
         {line && page && (

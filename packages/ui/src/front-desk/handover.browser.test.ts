@@ -128,20 +128,20 @@ test.each(['binu p', 'binu'])(
     await scene.getByRole('searchbox').fill(typed);
     expect(await rows(scene)).toEqual(['R1-002']);
     await scene.getByRole('searchbox').press('Enter');
-    await scene.getByText(`Several patients match “${typed}”, and not all are in this list.`).waitFor();
+    await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
   },
 );
 
 test.each([
-  ['devi', 'nobody', 'Devi’s invoice of today isn’t in this list.'],
-  ['devi', 'Devika', 'Devi’s invoice of today isn’t in this list.'],
-  ['6', 'nobody', 'Devi’s invoice of today isn’t in this list.'],
-])('Enter after “%s” doesn’t open Devi’s report of June if today’s isn’t ready, but that of %s is', async (typed, ready, why) => {
+  ['devi', 'nobody'],
+  ['devi', 'Devika'],
+  ['6', 'nobody'],
+])('Enter after “%s” doesn’t open Devi’s report of June if today’s isn’t ready, but that of %s is', async (typed, ready) => {
   const scene = await openWithForgottenReports(ready === 'nobody' ? undefined : ready);
   await scene.getByRole('searchbox').fill(typed);
   await scene.getByRole('searchbox').press('Enter');
-  await scene.getByText(why).waitFor();
+  await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
   expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
 });
 
@@ -151,10 +151,10 @@ test.each(['Binu P', 'Binu Philip'])(
     const scene = await openWithForgottenReports(name);
     await scene.getByRole('searchbox').fill('binu p');
     await scene.getByRole('searchbox').press('Enter');
-    await scene.getByText('Several patients match “binu p”, and not all are in this list.').waitFor();
+    await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
     expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
     // The patient at the desk may be Binu Paul, whose report is also ready.
-    expect(await rows(scene)).toEqual(['R1-002', 'R1-005']);
+    expect(await rows(scene)).toEqual(['R1-002', 'R1-005', 'R1-003']);
   },
 );
 
@@ -173,7 +173,7 @@ test('Enter opens no report of yesterday if another patient with the same name w
   await expect.poll(() => rows(scene)).toContain('R1-007');
   await scene.getByRole('searchbox').fill('binu das');
   await scene.getByRole('searchbox').press('Enter');
-  await scene.getByText('Several patients match “binu das”, and not all are in this list.').waitFor();
+  await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
   expect(await list(scene).locator('[data-row][aria-current]').count()).toBe(0);
 });
 
@@ -225,7 +225,7 @@ test('a view that is chosen during a search opens the first report found there, 
   await patient(scene, 'Patient 42');
 });
 
-test('after a reload, a report that the list does not show can not be printed, and no other report opens', async () => {
+test('after a reload, a report that the list does not show can not be printed, and none opens before Enter', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const unlisted = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
   await view(scene, 'Handed over').click();
@@ -234,6 +234,9 @@ test('after a reload, a report that the list does not show can not be printed, a
   await expect.poll(() => rows(scene)).toEqual(['R1-042', 'R1-002', 'R1-003', 'R1-010']);
   await scene.finishSync();
   expect(await pane(scene).innerText()).toBe(unlisted);
+  await scene.getByRole('searchbox').press('Enter');
+  await patient(scene, 'Sheela George');
+  await lookUp(scene);
   await view(scene, 'Revised').click();
   await patient(scene, 'Fathima Beevi');
   await scene.reload();

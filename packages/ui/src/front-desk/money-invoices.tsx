@@ -5,13 +5,15 @@ import { comparePlaced } from '../invoice-lists/board-status.ts';
 import { toFoundInvoice } from '../invoice-lists/find-meant.ts';
 import { tellNamesakesApart } from '../invoice-lists/invoice-row.tsx';
 import { InvoiceSearch } from '../invoice-lists/invoice-search.tsx';
+import { isDayNumber } from '../invoice-lists/typed-day-number.ts';
 import { useOpenFirstRow, useOpenRow } from '../invoice-lists/use-open-row.ts';
-import { useShowOnly } from '../invoice-lists/use-show-only.ts';
+import { pickInOrder, useShowOnly } from '../invoice-lists/use-show-only.ts';
 import { PATIENT_INVOICE_PROBLEMS } from '../invoicing/invoicing-problems.ts';
 import { moneyPowersOf } from '../invoicing/money-page/invoice-money.ts';
 import { PatientInvoiceDetail } from '../invoicing/money-page/patient-invoice-detail.tsx';
 import { useBilling } from '../invoicing/use-billing.ts';
 import { searchText } from '../patients/search-text.ts';
+import { isLoading } from '../reading/use-answer.ts';
 import { useCompleteFrom } from '../reading/use-complete-from.ts';
 import { useQueuedAnswer } from '../reading/use-queued-answer.ts';
 import { useReloadCounter } from '../reading/use-reload-counter.ts';
@@ -23,7 +25,6 @@ import { moneyRow } from './desk-rows.tsx';
 import { InvoicesFrame } from './invoices-frame.tsx';
 import type { InvoicesInput } from './invoices-input.ts';
 import { useDraftPanes } from './use-draft-panes.tsx';
-import { useInvoicesByNumber } from './use-invoices-by-number.ts';
 
 const LIST_LIMIT = 100;
 const currentTime = () => new Date();
@@ -56,17 +57,24 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
   const list = useQueuedAnswer(JSON.stringify(asked), () => api.listPatientInvoices(asked), round);
   const listed = useMemo(() => list.answer?.slice(0, LIST_LIMIT) ?? null, [list.answer]);
   useReportReadProblem(shell, list);
-  const numbered = useInvoicesByNumber(api, { typed: query, round, limit: LIST_LIMIT });
-
+  // The other filter may hide an invoice that the typed text means, or leave out an older unpaid one with the typed number.
+  const findsOthers = query !== '' && (dueOnly || isDayNumber(query));
+  const askedOthers = { ...asked, dueOnly: !dueOnly };
+  const others = useQueuedAnswer(
+    findsOthers ? JSON.stringify(askedOthers) : null,
+    () => api.listPatientInvoices(askedOthers),
+    round,
+  );
   const found = useMemo(() => {
-    const lines = [...(listed ?? []), ...numbered.found];
+    const lines = [...(listed ?? []), ...(others.answer ?? [])];
     return [...new Map(lines.map(line => [line.patientInvoice.id, line])).values()];
-  }, [listed, numbered.found]);
+  }, [listed, others.answer]);
   const items = useMemo(() => {
-    const lines = onlyIds ? found.filter(({ patientInvoice }) => onlyIds.has(patientInvoice.id)) : listed;
-    if (!settings || !lines) return [];
-    const newestFirst = lines.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
-    return tellNamesakesApart(newestFirst.map(item => moneyRow(item, settings.timeZone)));
+    if (!settings || !listed) return [];
+    const lines = onlyIds
+      ? pickInOrder(onlyIds, found, ({ patientInvoice }) => patientInvoice.id)
+      : listed.toSorted((a, b) => comparePlaced(b.patientInvoice, a.patientInvoice));
+    return tellNamesakesApart(lines.map(item => moneyRow(item, settings.timeZone)));
   }, [settings, listed, onlyIds, found]);
 
   const showEverything = useCallback(() => {
@@ -91,7 +99,7 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
     showEverything();
     row.open(openPatientInvoice.id, true);
   }, [openPatientInvoice, row.open, showEverything]);
-  useOpenFirstRow(row, items[0]?.id);
+  useOpenFirstRow(row, items[0]?.id, onlyIds !== null);
   const timeZone = settings?.timeZone;
   const today = timeZone === undefined ? '' : calendarDate(now(), timeZone);
   const openId = row.id !== null && drafts.isDraft(row.id) ? null : row.id;
@@ -146,8 +154,9 @@ export function MoneyInvoices({ api, permissions, shell, now = currentTime, open
             onOpen={id => row.choose(id, 'pointer')}
             findMatches={() => found.map(toFoundInvoice)}
             days={timeZone === undefined ? null : { today, labBusinessDay: today, timeZone }}
+            onlyIds={onlyIds}
             showOnly={showOnly}
-            isLooking={(!list.answer && list.refusal === null) || numbered.isLooking}
+            isLooking={isLoading(list) || (findsOthers && isLoading(others))}
           />
           <FilterPills
             label="Status"

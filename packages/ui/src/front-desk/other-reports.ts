@@ -22,7 +22,7 @@ const MAX_NAMED = 3;
 type Days = Pick<WorkInvoicePage, 'today' | 'timeZone'>;
 
 /** Whether the report isn't ready yet, not even in part. */
-const isAwaited = (line: WorkInvoiceLine): boolean =>
+export const isAwaited = (line: WorkInvoiceLine): boolean =>
   !findReportView(line) && !isInvoiceCancelled(line) && line.tests.some(({ stage }) => !isFinished(stage));
 
 /**

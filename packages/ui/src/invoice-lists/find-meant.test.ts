@@ -2,154 +2,96 @@ import { expect, test } from 'vitest';
 import { at, TODAY } from '../../page/made-up-invoices.ts';
 import { type FoundInvoice, findMeant, type SearchedDays } from './find-meant.ts';
 
+/** A filter hides a "hidden" invoice. No filter shows a "missing" one, for example because its report isn't ready. */
 type Place = 'listed' | 'hidden' | 'missing';
 
-/** `name` is the patient's name and id. A "hidden" invoice isn't in the list because of a filter, and the list can't show a "missing" one. */
+/** `name` is the patient's name and id. */
 const invoice = (dayNumber: string, name: string, day: string, place: Place, change: Partial<FoundInvoice> = {}) => ({
   patientInvoiceId: `${dayNumber} ${name} ${day.slice(5)}`,
+  number: `${dayNumber} ${day}`,
   dayNumber,
   placedAt: at('10:00', day),
   patient: { id: name, name: name.replace(/ \(.*/, ''), phone: null },
-  canShow: place !== 'missing',
-  isUnfinished: place !== 'missing',
+  canOpen: place !== 'missing',
+  isUnfinished: true,
+  isIgnoredIfHidden: false,
   place,
   ...change,
 });
 
-const YESTERDAY = '2026-11-07';
+const [YESTERDAY, LAST_MONTH] = ['2026-11-07', '2026-10-08'];
 const DAYS: SearchedDays = { today: TODAY, labBusinessDay: TODAY, timeZone: 'Asia/Kolkata' };
 
-const meant = (typed: string, found: readonly ReturnType<typeof invoice>[], days: Partial<SearchedDays> = {}) => {
+/** Returns the id of the opened invoice, and the ids of those that the list then shows. Null stands for the whole list. */
+function search(typed: string, found: readonly ReturnType<typeof invoice>[], change: Partial<SearchedDays> = {}) {
   const listed = new Set(found.filter(({ place }) => place === 'listed').map(({ patientInvoiceId }) => patientInvoiceId));
-  return findMeant(typed, found, listed, { ...DAYS, ...days }).map(({ patientInvoiceId }) => patientInvoiceId);
-};
+  const { opened, shown } = findMeant({ typed, found, listed, hasListedAll: false, days: { ...DAYS, ...change } });
+  return [opened, shown && [...new Set(shown)]];
+}
 
 const NUMBERED = [
   invoice('A-003', 'Anu', '2026-10-31', 'listed'),
   invoice('A-003', 'Binu', '2026-11-01', 'listed'),
   invoice('A-003', 'Chitra', YESTERDAY, 'missing'),
-  invoice('A-003', 'Devi', TODAY, 'listed'),
+  invoice('A-003', 'Devi', TODAY, 'hidden'),
   invoice('A-004', 'Elsy', TODAY, 'hidden'),
+  invoice('A-005', 'Gita', TODAY, 'missing'),
+  invoice('A-006', 'Hari', TODAY, 'hidden'),
   invoice('A-012', 'Faisal', YESTERDAY, 'listed'),
-  invoice('B-004', 'Gita', TODAY, 'listed'),
+  invoice('B-006', 'Indu', TODAY, 'listed'),
 ];
 
 test.each([
-  ['today’s invoice and the unfinished one of the last week', 'A-003', {}, ['A-003 Devi 11-08', 'A-003 Binu 11-01']],
+  ['today’s invoice, even if a filter hides it', 'a-4', {}, 'A-004 Elsy 11-08', ['A-004 Elsy 11-08']],
+  ['the invoice with the whole number', 'a-012 2026-11-07', {}, 'A-012 Faisal 11-07', null],
+  ['nothing if an unfinished invoice of the last week has it too', '3', {}, null, ['A-003 Binu 11-01', 'A-003 Devi 11-08']],
   [
-    'older unfinished invoices too, if results may take weeks',
-    '3',
+    'nothing if an older unfinished one has it, and results may take weeks',
+    'A-003',
     { maxDays: Infinity },
-    ['A-003 Devi 11-08', 'A-003 Anu 10-31', 'A-003 Binu 11-01'],
+    null,
+    ['A-003 Anu 10-31', 'A-003 Binu 11-01', 'A-003 Devi 11-08'],
   ],
-  ['only the invoice of the chosen day', 'a-3', { labBusinessDay: YESTERDAY }, ['A-003 Chitra 11-07']],
-  ['the invoices of two counters, even if a filter hides one', '4', {}, ['A-004 Elsy 11-08', 'B-004 Gita 11-08']],
+  ['nothing if no filter shows the invoice', '5', {}, null, ['A-005 Gita 11-08']],
+  ['nothing if two counters have it', '6', {}, null, ['B-006 Indu 11-08', 'A-006 Hari 11-08']],
   // Today's invoice may have been made on another computer and not be here yet.
-  ['nothing if only an earlier day has it', 'A-012', {}, []],
-])('a day number means %s', (_, typed, days, ids) => {
-  expect(meant(typed, NUMBERED, days)).toEqual(ids);
+  ['nothing if only an earlier day has it', 'A-012', {}, null, null],
+  ['only the invoice of the chosen day', 'A-012', { labBusinessDay: YESTERDAY }, 'A-012 Faisal 11-07', null],
+])('a number opens %s', (_, typed, days, opened, shown) => {
+  expect(search(typed, NUMBERED, days)).toEqual([opened, shown]);
 });
 
 test('a text like a day number also means the patient with exactly this phone number', () => {
   const phones = ['98470', '98470 12345'].map((phone, at) =>
     invoice(`A-00${at}`, phone, TODAY, 'listed', { patient: { id: phone, name: 'Anu', phone } }),
   );
-  expect(meant('98-470', phones)).toEqual(['A-000 98470 11-08']);
+  expect(search('98-470', phones)).toEqual(['A-000 98470 11-08', null]);
 });
 
+const listed = invoice('A-1', 'Deepa', YESTERDAY, 'listed');
+const newest = invoice('A-2', 'Devika', TODAY, 'listed');
+const exact = invoice('A-3', 'Devi', YESTERDAY, 'listed');
+
 test.each([
-  [
-    'the newest match',
-    'de',
-    [
-      ['Devi', YESTERDAY, 'listed'],
-      ['Deepa', TODAY, 'listed'],
-    ],
-    ['Deepa'],
-  ],
-  [
-    'the exact match',
-    'devi',
-    [
-      ['Devi', YESTERDAY, 'listed'],
-      ['Devika', TODAY, 'listed'],
-    ],
-    ['Devi'],
-  ],
-  [
-    'all patients with the same name',
-    'de',
-    [
-      ['Devi (1)', TODAY, 'listed'],
-      ['Devi (2)', YESTERDAY, 'missing'],
-    ],
-    ['Devi (1)', 'Devi (2)'],
-  ],
-  ['the only match, even if a filter hides it', 'de', [['Devi', TODAY, 'hidden']], ['Devi']],
-  [
-    'every match if a filter hides them all',
-    'de',
-    [
-      ['Devi', TODAY, 'hidden'],
-      ['Deepa', YESTERDAY, 'hidden'],
-    ],
-    ['Devi', 'Deepa'],
-  ],
-  [
-    'the exact match, even if a filter hides them all',
-    'devi',
-    [
-      ['Devika', TODAY, 'hidden'],
-      ['Devi', YESTERDAY, 'hidden'],
-    ],
-    ['Devi'],
-  ],
-  [
-    'a listed match rather than another one of the same day',
-    'de',
-    [
-      ['Devi', TODAY, 'listed'],
-      ['Deepa', TODAY, 'missing'],
-    ],
-    ['Devi'],
-  ],
-  [
-    'today’s match too if only an old one is listed',
-    'de',
-    [
-      ['Devi', YESTERDAY, 'listed'],
-      ['Deepa', TODAY, 'missing'],
-    ],
-    ['Deepa', 'Devi'],
-  ],
-  [
-    'today’s match too if a filter hides it, such as a report that was given out already',
-    'de',
-    [
-      ['Devi', YESTERDAY, 'listed'],
-      ['Deepa', TODAY, 'hidden'],
-    ],
-    ['Deepa', 'Devi'],
-  ],
-  [
-    'an exact match too if it isn’t listed',
-    'devi',
-    [
-      ['Devika', TODAY, 'listed'],
-      ['Devi', YESTERDAY, 'missing'],
-    ],
-    ['Devika', 'Devi'],
-  ],
-  [
-    'no old one that the list can’t show',
-    'devi',
-    [
-      ['Devika', TODAY, 'listed'],
-      ['Devi', '2026-06-12', 'missing'],
-    ],
-    ['Devika'],
-  ],
-] as const)('a name means %s', (_, typed, people, names) => {
-  const found = people.map(([name, day, place], at) => invoice(`A-${at}`, name, day, place));
-  expect(meant(typed, found).map(id => id.split(' ').slice(1, -1).join(' '))).toEqual(names);
+  ['the newest one if all matches are listed', 'de', [listed, newest], newest],
+  ['the one with exactly the typed name', 'devi', [newest, exact], exact],
+  ['no namesake', 'devi', [exact, invoice('A-4', 'Devi (2)', TODAY, 'listed')], null],
+  ['an invoice of a patient who has several', 'devi', [exact, invoice('A-4', 'Devi', TODAY, 'listed')], 'A-4 Devi 11-08'],
+] as const)('a name opens %s', (_, typed, found, opened) => {
+  expect(search(typed, found)).toEqual([opened && (typeof opened === 'string' ? opened : opened.patientInvoiceId), null]);
+});
+
+const FINISHED = { isUnfinished: false };
+
+test.each([
+  ['today’s finished invoice of the same patient', invoice('A-9', 'Devi', TODAY, 'hidden', FINISHED), true],
+  ['today’s invoice that no filter shows', invoice('A-9', 'Devika', TODAY, 'missing', FINISHED), true],
+  ['an invoice of tomorrow, because the clock is slow', invoice('A-9', 'Devika', '2026-11-09', 'hidden', FINISHED), true],
+  ['yesterday’s unfinished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden'), true],
+  ['yesterday’s finished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden', FINISHED), false],
+  ['an unfinished invoice of last month', invoice('A-9', 'Devika', LAST_MONTH, 'hidden'), false],
+  ['today’s cancelled invoice', invoice('A-9', 'Devika', TODAY, 'hidden', { isIgnoredIfHidden: true }), false],
+])('a name opens no listed invoice if the list hides %s: %s', (_, hidden, opensNothing) => {
+  const shown = [exact.patientInvoiceId, hidden.patientInvoiceId];
+  expect(search('devi', [hidden, exact])).toEqual(opensNothing ? [null, shown] : [exact.patientInvoiceId, null]);
 });

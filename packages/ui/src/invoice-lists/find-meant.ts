@@ -1,4 +1,4 @@
-// Decides which invoices a text typed into the search of a list may mean. Enter opens one only if all of them belong to one patient.
+// Decides which invoice Enter opens for a text typed into the search of a list.
 import type { PatientInvoiceLine, WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import {
   calendarDate,
@@ -6,7 +6,6 @@ import {
   isOneOfNames,
   mayMeanNamesake,
   mayMeanOtherWithDigits,
-  type Names,
   sortExactNamesFirst,
   spellAsTyped,
 } from '@orvane/domain';
@@ -15,17 +14,19 @@ import { UNHELD_PATIENT } from '../patients/patient-text.ts';
 import { comparePlaced } from './board-status.ts';
 import { findByDayNumber, isDayNumber, isRecent } from './typed-day-number.ts';
 
-/** An invoice that matches the typed text. The list may not show it. */
-export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'dayNumber' | 'placedAt'> & {
+/** An invoice that matches the typed text. A filter may hide it from the list. */
+export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'number' | 'dayNumber' | 'placedAt'> & {
   patient: Pick<PatientInList, 'id' | 'name' | 'phone'>;
-  /** Whether the list can show the invoice. A filter may hide it now. */
-  canShow: boolean;
+  /** False if no filter of the screen shows the invoice, for example because its report isn't ready. Enter never opens it. */
+  canOpen: boolean;
   /** Whether something is still to be done for the invoice on this screen. */
   isUnfinished: boolean;
+  /** Whether users who type a name can't mean the invoice while the list hides it, for example because it was cancelled. */
+  isIgnoredIfHidden: boolean;
 };
 
 export type SearchedDays = Pick<WorkInvoicePage, 'labBusinessDay' | 'today' | 'timeZone'> & {
-  /** Users may mean unfinished work by its short number if it is at most this many days old. By default, this is a week. */
+  /** Users may mean unfinished work of earlier days if it is at most this many days old. By default, this is a week. */
   maxDays?: number | undefined;
 };
 
@@ -34,82 +35,90 @@ export function toFoundInvoice(line: PatientInvoiceLine): FoundInvoice {
   const { id, number, placedAt, patientId } = line.patientInvoice;
   return {
     patientInvoiceId: id,
+    number,
     dayNumber: formatDayNumber(number),
     placedAt,
     patient: listedPatientOf(line) ?? { id: patientId, name: UNHELD_PATIENT, phone: null },
-    canShow: true,
+    canOpen: true,
     isUnfinished: line.state.balanceDuePaise > 0,
+    isIgnoredIfHidden: line.state.cancelled,
   };
 }
 
+type Search = {
+  typed: string;
+  found: readonly FoundInvoice[];
+  /** The ids of the invoices in the list, in its order. */
+  listed: ReadonlySet<string>;
+  /** Whether Enter has already listed all matches, so that the user chooses one. */
+  hasListedAll: boolean;
+  days: SearchedDays;
+};
+
+type Meant = {
+  /** The id of the invoice that Enter opens. Null if the user must choose one. */
+  opened: string | null;
+  /** The ids of the invoices that the list must show, even if a filter hides them. Null if the list stays as it is. */
+  shown: readonly string[] | null;
+};
+
 /**
- * Returns the invoices that the typed text may mean, the likeliest first. `listed` contains the ids of the invoices in the list. If no
- * invoice of the day shown has a typed short number, only patients with exactly this phone number are found.
+ * A number opens its invoice even if a filter hides it. A name or phone number only opens an invoice that is listed, and only if the
+ * list hides no other match that the user may mean.
  */
-export function findMeant(
-  typed: string,
-  found: readonly FoundInvoice[],
-  listed: ReadonlySet<string>,
-  days: SearchedDays,
-): FoundInvoice[] {
-  if (!isDayNumber(typed)) return findMeantByName(typed, found, listed, days);
+export function findMeant({ typed, found, listed, hasListedAll, days }: Search): Meant {
+  const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
   const numbered = findMeantByNumber(typed, found, days);
-  if (numbered.length > 0) return numbered;
-  // A text such as "98-470" looks like a short number, but may be a whole phone number.
-  const named = found.filter(({ patient }) => isOneOfNames(typed, [patient.name, patient.phone]));
-  return findMeantByName(typed, named, listed, days);
+  const [first] = numbered;
+  if (first) {
+    const isSure = first.canOpen && numbered.every(({ patient }) => patient.id === first.patient.id);
+    const ids = numbered.map(({ patientInvoiceId }) => patientInvoiceId);
+    return {
+      opened: isSure ? first.patientInvoiceId : null,
+      shown: isSure && isListed(first) ? null : [...[...listed].filter(id => ids.includes(id)), ...ids],
+    };
+  }
+  // A text such as "0484-222222" looks like a short number, but may be a whole phone number.
+  const matches = isDayNumber(typed) ? found.filter(({ patient }) => isOneOfNames(typed, [patient.phone])) : found;
+  const newestFirst = matches.toSorted((a, b) => comparePlaced(b, a));
+  const hidden = newestFirst.filter(invoice => !isListed(invoice) && mayMeanHidden(invoice, days));
+  if (hidden.length > 0) {
+    return { opened: null, shown: [...listed, ...hidden.map(({ patientInvoiceId }) => patientInvoiceId)] };
+  }
+  const inList = newestFirst.filter(isListed);
+  const patients = inList.map(({ patient }) => patient);
+  const spell = spellAsTyped(typed);
+  const [best] = sortExactNamesFirst(inList, typed, ({ patient }) => [spell(patient.name), patient.phone]);
+  const mustChoose =
+    !best ||
+    hasListedAll ||
+    mayMeanNamesake(typed, best.patient, patients) ||
+    mayMeanOtherWithDigits(typed, best.patient, patients);
+  return { opened: mustChoose ? null : best.patientInvoiceId, shown: null };
 }
 
 /**
- * Returns the invoices of the day shown that have the typed number. Numbers start again each day, so today's number may also mean an
- * unfinished invoice of the last week.
+ * Returns the invoice with the typed whole number, or those of the day shown with the typed short number. Short numbers start again each
+ * day, so today's number may also mean an unfinished invoice of the last week.
  */
 function findMeantByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
+  const whole = found.filter(({ number }) => number === typed.toUpperCase());
+  if (whole.length > 0) return whole;
   const { labBusinessDay, today, timeZone, maxDays } = days;
   const dayOf = ({ placedAt }: FoundInvoice) => calendarDate(placedAt, timeZone);
   const numbered = findByDayNumber(typed, found);
   const ofDay = numbered.filter(invoice => dayOf(invoice) === labBusinessDay);
   if (ofDay.length === 0 || labBusinessDay !== today) return ofDay;
-  return [...ofDay, ...numbered.filter(invoice => invoice.isUnfinished && isRecent(dayOf(invoice), today, maxDays))];
+  const isOfEarlierDay = (invoice: FoundInvoice) => isRecent(dayOf(invoice), today, maxDays);
+  return [...ofDay, ...numbered.filter(invoice => invoice.canOpen && invoice.isUnfinished && isOfEarlierDay(invoice))];
 }
 
 /**
- * Returns the best match, and the invoices of all patients with the same name or with the typed digits in their phone number. If the
- * list doesn't show the best match, a part of a name means every match, because the user hasn't seen which one comes first.
+ * Whether a typed name or phone number may mean this invoice, although the list hides it. If this computer's clock is slow, the invoice's
+ * day may be later than `today`.
  */
-function findMeantByName(
-  typed: string,
-  found: readonly FoundInvoice[],
-  listed: ReadonlySet<string>,
-  days: SearchedDays,
-): FoundInvoice[] {
-  const candidates = sortByLikelihood(found, listed, days);
-  const spell = spellAsTyped(typed);
-  const namesOf = ({ patient }: FoundInvoice): Names => [spell(patient.name), patient.phone];
-  const sorted = sortExactNamesFirst(candidates, typed, namesOf);
-  const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
-  if (sorted[0] && !isListed(sorted[0]) && !isOneOfNames(typed, namesOf(sorted[0]))) return candidates;
-  // If the best match isn't listed, the user may also mean the best one in the list.
-  const best = [sorted[0], sorted.find(isListed)];
-  const patients = best.flatMap(invoice => invoice?.patient ?? []);
-  return candidates.filter(({ patient }) =>
-    patients.some(
-      one => one.id === patient.id || mayMeanNamesake(typed, one, [patient]) || mayMeanOtherWithDigits(typed, one, [patient]),
-    ),
-  );
-}
-
-const LIKELIHOODS = ['listed today', 'unlisted today', 'listed', 'unlisted'] as const;
-
-/** Sorts the likeliest first. Leaves out old finished invoices that aren't listed, because after a year, many names match one. */
-function sortByLikelihood(found: readonly FoundInvoice[], listed: ReadonlySet<string>, { today, timeZone }: SearchedDays) {
-  const newestFirst = found.toSorted((a, b) => comparePlaced(b, a));
-  const groups = Map.groupBy(newestFirst, ({ patientInvoiceId, placedAt, isUnfinished }) => {
-    const day = calendarDate(placedAt, timeZone);
-    if (listed.has(patientInvoiceId)) return day === today ? 'listed today' : 'listed';
-    // The user may not know that today's invoice isn't listed. Enter must not open an older one in its place.
-    if (day === today) return 'unlisted today';
-    return isRecent(day, today) || isUnfinished ? 'unlisted' : 'old';
-  });
-  return LIKELIHOODS.flatMap(likelihood => groups.get(likelihood) ?? []);
+function mayMeanHidden(invoice: FoundInvoice, { today, timeZone, maxDays }: SearchedDays): boolean {
+  if (invoice.isIgnoredIfHidden) return false;
+  const day = calendarDate(invoice.placedAt, timeZone);
+  return day >= today || (invoice.isUnfinished && isRecent(day, today, maxDays));
 }

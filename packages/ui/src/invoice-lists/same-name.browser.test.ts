@@ -11,7 +11,7 @@ const openList = (list: string, people = 'Namesakes') =>
   openScene(`reading/typed-whole/${people}In${list}`, { clockAt: '2026-11-08T07:00:00Z' });
 const openRow = (scene: SceneWindow) =>
   scene.evaluate(() => document.querySelector('[data-row][aria-current]')?.ariaLabel ?? null);
-const reason = (scene: SceneWindow) => scene.getByText('Several patients match “deepa nair”. Press ↑ or ↓ to choose one.');
+const reason = (scene: SceneWindow) => scene.getByText('Press ↑ or ↓ to choose an invoice.');
 
 async function press(scene: SceneWindow, ...keys: string[]) {
   for (const key of keys) {
@@ -47,7 +47,7 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     await scene.getByRole('searchbox').focus();
     await press(scene, ...'0484', 'Enter');
     await scene.clock.runFor(lateMs * 3);
-    await scene.getByText('Several patients match “0484”. Press ↑ or ↓ to choose one.').waitFor();
+    await reason(scene).waitFor();
     expect([before, null]).toContain(await openRow(scene));
     // The whole number belongs to a single patient, who has two invoices.
     await scene.clock.runFor(3000);
@@ -66,7 +66,7 @@ test.each(LISTS.flatMap(list => [0, 200].map(lateMs => [list, lateMs] as const))
     await scene.getByRole('searchbox').focus();
     await press(scene, ...'r1-1', 'Enter');
     await scene.clock.runFor(lateMs * 3);
-    await scene.getByText('Several patients match “r1-1”. Press ↑ or ↓ to choose one.').waitFor();
+    await reason(scene).waitFor();
     expect([before, null]).toContain(await openRow(scene));
     await scene.clock.runFor(600);
     // Reports are listed with the oldest first, other invoices with the newest first.
@@ -94,7 +94,7 @@ test.each([
   expect(await rows.count()).toBe(0);
   await press(scene, 'Enter');
   await expect.poll(() => rows.count()).toBe(2);
-  await scene.getByText(/^Several patients match “R1-001”/).waitFor();
+  await reason(scene).waitFor();
 });
 
 test.each(['Reports', 'Money'])(
@@ -123,7 +123,7 @@ test('Enter after a family’s phone number opens nobody, even if a filter hides
   const rows = scene.locator('[data-row]');
   expect(await rows.count()).toBe(1);
   await press(scene, 'Enter');
-  await scene.getByText('Several patients match “0484222”. Press ↑ or ↓ to choose one.').waitFor();
+  await reason(scene).waitFor();
   expect(await rows.count()).toBe(2);
 });
 
@@ -227,7 +227,7 @@ test.each([
   const scene = await openList(list);
   await scene.getByRole('searchbox').focus();
   await press(scene, ...'deepa n', 'Enter');
-  await scene.getByText(/^Several patients/).waitFor();
+  await reason(scene).waitFor();
   await scene.clock.runFor(pauseMs);
   await press(scene, ...keys, ...'air');
   expect([
@@ -243,7 +243,7 @@ test.each(LISTS)('%s: two invoices of the same patient are not two patients with
   await scene.clock.runFor(1000);
   await press(scene, 'Enter');
   await expect.poll(() => openRow(scene)).toMatch(/Deepa Thomas$/);
-  expect(await scene.getByText('Several patients').count()).toBe(0);
+  expect(await reason(scene).count()).toBe(0);
 });
 
 test('only rows with a shared name show age and sex, and the phone number if these are the same', async () => {

@@ -22,6 +22,10 @@ export type Answered<Answer> = {
   amend: (change: (answer: Answer) => Answer) => Promise<void>;
 };
 
+/** Whether the first response for the current `key` hasn't arrived yet. */
+export const isLoading = ({ answer, refusal }: Pick<Answered<unknown>, 'answer' | 'refusal'>): boolean =>
+  answer === null && refusal === null;
+
 type Held<Answer> = { key: string } & Pick<Answered<Answer>, 'answer' | 'refusal' | 'last'>;
 
 /** Loads the data identified by `key`, and reloads it when `key` or `round` changes. If `key` is null, nothing is loaded. */

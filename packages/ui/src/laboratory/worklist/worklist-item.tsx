@@ -28,7 +28,10 @@ export function worklistItem(
   { flags, countsSamples, speaksToPatients, isSentBack, heading, ...context }: ItemContext,
 ): InvoiceRow {
   const row = worklistRow(line, context);
-  const before = joinWithDots(row.day, countsSamples && count(samplesToCollect(line.tests).length, 'sample', 'samples'));
+  const samples = samplesToCollect(line.tests).length;
+  // A search can also list invoices whose samples were collected already.
+  const isCollected = samples === 0 && line.tests.length > 0;
+  const before = joinWithDots(row.day, countsSamples && (isCollected ? 'Collected' : count(samples, 'sample', 'samples')));
   const marked = speaksToPatients ? outOfRangeReleasedTests(line) : outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,

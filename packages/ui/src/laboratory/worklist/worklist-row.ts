@@ -4,7 +4,7 @@ import type { LineTest, WorkInvoiceLine } from '@orvane/application';
 import type { Priority } from '@orvane/contracts';
 import { calendarDate, localParts } from '@orvane/domain';
 import type { PillTone } from '@orvane/ui-kit';
-import { boardStatus, dueTime, isFinished, progress } from '../../invoice-lists/board-status.ts';
+import { boardStatus, dueTime, isFinished, isInvoiceCancelled, progress } from '../../invoice-lists/board-status.ts';
 import { dayUnlessToday, format24HourTime, formatReadyAt, shortDate } from '../../words/time-text.ts';
 import { lateShort } from '../lab-text.ts';
 import { type Claimer, lateMinutesOf } from './lab-board.ts';
@@ -12,10 +12,11 @@ import { type Claimer, lateMinutesOf } from './lab-board.ts';
 type RowStatus = { text: string; tone: PillTone };
 
 /**
- * Returns the first status that applies: late, no lab work, revised after handover, progress in the lab, ready, handed over. While
+ * Returns the first status that applies: cancelled, late, no lab work, revised after handover, progress in the lab, ready, handed over. While
  * a sample is to be collected, progress comes before revised.
  */
 export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {
+  if (isInvoiceCancelled(line)) return { text: 'Cancelled', tone: 'neutral' };
   const late = lateMinutesOf(line, now);
   if (late !== null) return { text: lateShort(late), tone: 'late' };
   const { done, total } = progress(line);

@@ -3,7 +3,7 @@ import { hasAnyPermission, hasPermission, type Permission } from '@orvane/domain
 import type { Bridge } from '@orvane/requests';
 import { Hint, Loading, Mailbox, Notice, Page } from '@orvane/ui-kit';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
-import { toCollect } from '../../invoice-lists/board-status.ts';
+import { isFinished, isInvoiceCancelled, toCollect } from '../../invoice-lists/board-status.ts';
 import { findCompleteFrom, InvoiceCount } from '../../invoice-lists/complete-from.tsx';
 import { useInvoiceFlags } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
 import { findDay, withMatchingWork } from '../../invoice-lists/invoice-reads.ts';
@@ -19,8 +19,9 @@ import { useInvoiceSearch } from '../../invoice-lists/use-invoice-search.ts';
 import { type LinkedInvoice, useLinkedInvoice } from '../../invoice-lists/use-linked-invoice.ts';
 import { useOpenLine } from '../../invoice-lists/use-open-line.ts';
 import { useOpenFirstRow, useOpenRow } from '../../invoice-lists/use-open-row.ts';
-import { useShowOnly } from '../../invoice-lists/use-show-only.ts';
+import { pickInOrder, useShowOnly } from '../../invoice-lists/use-show-only.ts';
 import type { ShellLink } from '../../menu/shell-link.ts';
+import { isLoading } from '../../reading/use-answer.ts';
 import { REREAD_MS, useReloadCounter } from '../../reading/use-reload-counter.ts';
 import { WorkItem } from '../work-item/work-item.tsx';
 import { type LabContext, type LabFilter, labCounts, labGroups } from './lab-board.ts';
@@ -114,12 +115,12 @@ export function WorklistScreen(props: WorklistScreenProps) {
     const { holds } = VIEWS[view];
     const lines = (source ?? []).filter(holds);
     const shown = onlyIds
-      ? { lines: lines.filter(line => onlyIds.has(line.patientInvoiceId)), filter: NO_LAB_FILTER }
-      : { lines, filter };
+      ? pickInOrder(onlyIds, source ?? [], ({ patientInvoiceId }) => patientInvoiceId).map(line => ({ line }))
+      : filterAndGroupLines(lines, { filter, sort, isSearching, context });
     return {
       counts: labCounts(lines, filter, context),
       items: tellNamesakesApart(
-        filterAndGroupLines(shown.lines, { filter: shown.filter, sort, isSearching, context }).map(({ line, ...under }) =>
+        shown.map(({ line, ...under }) =>
           worklistItem(line, {
             ...under,
             now: context.now,
@@ -150,7 +151,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
     staffId,
     timeZone,
   ]);
-  useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.isUnopened);
+  useOpenFirstRow(row, findFirstUnfoldedRow(items, bands.folded)?.id, link.isUnopened || onlyIds !== null);
 
   const problem = listProblem(refusal, found.refusal, work.refusal, link.refusal, open.refusal);
   if (!page) {
@@ -198,11 +199,20 @@ export function WorklistScreen(props: WorklistScreenProps) {
               openId={openId}
               onOpen={id => row.choose(id, 'pointer')}
               findMatches={() =>
-                (results ?? []).map(line => ({ ...line, canShow: holds(line), isUnfinished: isUnfinished(line) }))
+                (results ?? []).map(line => ({
+                  ...line,
+                  canOpen: holds(line),
+                  isUnfinished: isUnfinished(line),
+                  // Nobody types results for a finished invoice, so it only counts if no other one matches.
+                  isIgnoredIfHidden:
+                    isInvoiceCancelled(line) ||
+                    (view === 'enter' && items.length > 0 && line.tests.every(({ stage }) => isFinished(stage))),
+                }))
               }
               days={{ ...page, maxDays }}
+              onlyIds={onlyIds}
               showOnly={showOnly}
-              isLooking={isSearching && !found.answer && found.refusal === null}
+              isLooking={isSearching && isLoading(found)}
               takesResults={view === 'enter'}
             />
             {view === 'enter' && <StatusPills {...filters} />}

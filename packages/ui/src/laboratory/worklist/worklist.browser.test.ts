@@ -147,11 +147,11 @@ test('if yesterday’s invoice with the typed number still waits for results, En
   await list(scene).getByText('7 Nov · TSH').waitFor();
   expect(await rows(scene)).toEqual(['R1-001']);
   await scene.keyboard.press('Enter');
-  await scene.getByText('Several patients match “R1-001”. Press ↑ or ↓ to choose one.').waitFor();
+  await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
   expect(await rows(scene)).toEqual(['R1-001', 'R1-001']);
   await scene.clock.runFor(600);
   await scene.keyboard.press('ArrowUp');
-  await patient(scene, 'Patient 1');
+  await patient(scene, 'Patient 2');
 });
 
 test('Enter also lists yesterday’s invoice with the typed number if the search results were too long to contain it', async () => {
@@ -181,7 +181,7 @@ test('if another day is chosen after two invoices with the typed number were lis
   await scene.getByRole('button', { name: /^All/ }).click();
   await search(scene).fill('R1-001');
   await scene.keyboard.press('Enter');
-  await scene.getByText(/^Several patients match “R1-001”/).waitFor();
+  await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
   await scene.getByRole('button', { name: 'Previous day' }).click();
   await expect.poll(async () => (await scene.calls('workInvoiceList')).some(([day]) => day === '2026-11-07')).toBe(true);
   expect(await rows(scene)).toEqual(['R1-001', 'R1-001']);
