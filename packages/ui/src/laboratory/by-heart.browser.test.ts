@@ -2,12 +2,13 @@ import * as fc from 'fast-check';
 import { type Call, one, PACE, type Pace, type Recorded, type Typist, testByHeart } from '../../test/by-heart.ts';
 
 /**
- * For each list, what the steps "find:0" and "find:1" search for, and the row that Enter then opens. "arrow:0" searches for the same,
- * but goes on with ↓. So does "seen:0", after the user has looked at the rows.
+ * For each list, what the steps "find:0" to "find:2" search for, and the row that the user means. "arrow:0" searches for the same, but
+ * goes on with ↓. So does "seen:0", after the user has looked at the rows. The list of results to enter hides the last patient.
  */
 const PATIENTS = [
   ['4', 'R1-004'],
   ['2', 'R1-002'],
+  ['patient 6', 'R1-006'],
 ] as const;
 const FOUND = {
   Enter: PATIENTS,
@@ -15,6 +16,7 @@ const FOUND = {
   Run: [
     ['uric', 'URIC'],
     ['lipid', 'LIPID'],
+    ['fbs', 'FBS'],
   ],
 } as const;
 
@@ -31,6 +33,7 @@ const ROUND = fc.tuple(
     'stay',
     'find:0',
     'find:0 find:1',
+    'find:2',
     'arrow:0',
     'arrow:1',
     'seen:0',
@@ -65,7 +68,7 @@ async function type(user: Typist, { list, row, keys }: Phrase): Promise<void> {
       // Samples are collected without leaving the open record first. Between values, arrow keys would only lead to the next value.
       if (list !== 'Collect') await user.press('Escape');
     } else if (/^(find|arrow|seen):/.test(key)) {
-      const [word, found] = FOUND[list][key.endsWith('0') ? 0 : 1];
+      const [word, found] = FOUND[list][Number(key.at(-1)) as 0 | 1 | 2];
       await lookFor(word);
       const isSeen = key.startsWith('seen');
       // Even late responses have arrived after this time.

@@ -16,8 +16,8 @@ const testOf = (code: string, ...values: string[]) => {
 const [FBS, URIC, LIPID] = [testOf('FBS', 'Glucose'), testOf('URIC', 'Uric acid'), testOf('LIPID', 'HDL', 'LDL', 'VLDL')];
 /** A test whose sample is taken after lunch. */
 const PPBS = testOf('PPBS', 'Glucose after food');
-/** The tests ordered for each patient. */
-const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [PPBS, URIC, FBS], [LIPID, PPBS], [FBS]];
+/** The tests ordered for each patient. The last patient has come after lunch, and no sample of hers is taken yet. */
+const ORDERED = [[FBS, LIPID], [FBS, URIC, LIPID], [PPBS, URIC, FBS], [LIPID, PPBS], [FBS], [PPBS]];
 
 /** The patients have their sugar measured before and after food. */
 const SUGAR_TWICE = [
