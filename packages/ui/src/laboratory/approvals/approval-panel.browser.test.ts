@@ -183,17 +183,20 @@ test('a test that a colleague has changed can be sent back once its new values a
   expect(await scene.calls('sendBack')).toEqual([['7 FBS', 'Repeat it']]);
 });
 
-test('while an approver types a password, a colleague’s decision doesn’t open the next invoice', async () => {
+test('if a colleague decides the test while an approver types a password, the password stays and no other invoice opens', async () => {
   const scene = await open('OneTest');
   await scene.getByRole('button', { name: 'Choose FBS of R1-007' }).focus();
   await scene.keyboard.press('a');
   await scene.keyboard.type('sun');
   await scene.finishSync();
-  await scene.getByText('No test is waiting for approval.').waitFor({ state: 'attached' });
+  await scene
+    .getByText('No test of this invoice is waiting for approval. FBS: Released', { exact: true })
+    .waitFor({ state: 'attached' });
   await scene.keyboard.type('bird');
-  expect([await secret(scene).inputValue(), await scene.calls('decided')]).toEqual(['sunbird', []]);
+  expect(await secret(scene).inputValue()).toBe('sunbird');
   await scene.keyboard.press('Escape');
-  await expect.poll(() => scene.calls('decided')).toHaveLength(1);
+  await secret(scene).waitFor({ state: 'detached' });
+  expect(await scene.calls('decided')).toEqual([]);
 });
 
 test('a test that can’t be read doesn’t hold up the others', async () => {

@@ -13,20 +13,21 @@ import {
   UNSEEN_MS,
   useIgnorePressesWhile,
   useIsPressSeen,
+  useLatest,
   useLoadPhase,
   useOnPauseOrHidden,
 } from '@orvane/ui-kit';
-import { type KeyboardEvent, type MouseEvent, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import { useDoneMessage } from '../../reading/use-done-message.ts';
+import { joinWithDots } from '../../words/join-with-dots.ts';
 import { addIds, NO_IDS, removeId } from '../id-sets.ts';
+import { stageText } from '../lab-text.ts';
 import { ApprovalCard, getApprovalOptions } from './approval-card.tsx';
 import { ApproveDialog } from './approve-dialog.tsx';
 import { findDeletedFromTest } from './judged-values.ts';
 import { SendBackDialog } from './send-back-dialog.tsx';
 import { useApprovalPanelFocus } from './use-approval-panel-focus.ts';
 import { useWaitingTestSnapshots, waitingTests } from './use-waiting-test-snapshots.ts';
-
-export type DecidedBy = 'me' | 'others';
 
 export type ApprovalPanelProps = {
   api: Pick<Bridge, 'test' | 'approve' | 'sendBack'>;
@@ -40,11 +41,8 @@ export type ApprovalPanelProps = {
    * empty if a colleague has changed a test.
    */
   onChanged: (decided: readonly LabTestView[]) => void;
-  /**
-   * Called when no test waits for approval any more. `by` is "me" if this user approved all the tests or sent them back, and
-   * "others" if a colleague decided any of them.
-   */
-  onDecided?: (by: DecidedBy) => void;
+  /** Called when this user has approved all the tests or sent them back. Not called if a colleague decided any of them. */
+  onDecided?: () => void;
   /**
    * Receives the message that says which tests were approved or sent back. If this function is missing, the panel shows the
    * message.
@@ -72,16 +70,9 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const [said, say] = useDoneMessage();
   /** The tests that the user still expects to decide. If one of them disappears, a colleague has decided it. */
   const expected = useRef(new Set<string>());
+  const latestOnDecided = useLatest(onDecided);
   const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree: decision === null, expected });
 
-  const tellDecided = useEffectEvent(() => onDecided?.(expected.current.size === 0 ? 'me' : 'others'));
-  // `onDecided` opens the next invoice, so it runs only when no dialog is open. Otherwise, that invoice would receive text typed
-  // in the dialog.
-  const isDone = waiting.length === 0 && decision === null;
-  // In a layout effect, the next invoice opens before the page is painted. A normal effect would cost one more frame.
-  useLayoutEffect(() => {
-    if (isDone) tellDecided();
-  }, [isDone]);
   useLayoutEffect(() => {
     for (const { labTestId } of waiting) expected.current.add(labTestId);
   });
@@ -110,6 +101,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     setTicks(NO_IDS);
     (onApproved ?? say)(words);
     onChanged(decided);
+    if (expected.current.size === 0) latestOnDecided.current?.();
   }
   function followOthers() {
     onChanged([]);
@@ -160,7 +152,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
         </Button>
       )}
       <Section title="Tests waiting for approval">
-        {shown.length === 0 && <NoTest waiting={waiting.length} refused={refused.length} />}
+        {shown.length === 0 && <NoTest lines={lines} refused={refused.length} />}
         <div className="grid gap-3">
           {shown.map(view => {
             const { labTestId: id } = view;
@@ -184,7 +176,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
           })}
         </div>
       </Section>
-      {canApprove && <KeyBar label="Approval keys" keys={KEYS} />}
+      {canApprove && waiting.length > 0 && <KeyBar label="Approval keys" keys={KEYS} />}
       {decision?.kind === 'approve' && <ApproveDialog {...dialog} views={decision.views} />}
       {decision?.kind === 'send back' && <SendBackDialog {...dialog} view={decision.view} />}
     </div>
@@ -217,9 +209,12 @@ function mainStep([first, ...others]: readonly LabTestView[], ticked: number): s
   return others.length === 0 ? `Approve ${first?.test.shortCode}` : `Approve all ${others.length + 1} tests`;
 }
 
-function NoTest({ waiting, refused }: { waiting: number; refused: number }) {
+function NoTest({ lines, refused }: Pick<ApprovalPanelProps, 'lines'> & { refused: number }) {
+  const waiting = waitingTests(lines).length;
   const isReading = waiting > 0 && refused < waiting;
   const phase = useLoadPhase(isReading);
   if (isReading) return phase !== 'quiet' && <p className="text-muted">Reading the tests…</p>;
-  return <p className="text-muted">{waiting === 0 ? 'No test is waiting for approval.' : 'No waiting test could be read.'}</p>;
+  if (waiting > 0) return <p className="text-muted">No waiting test could be read.</p>;
+  const stages = lines.flatMap(({ tests }) => tests.map(({ shortCode, stage }) => `${shortCode}: ${stageText(stage)}`));
+  return <p>No test of this invoice is waiting for approval. {joinWithDots(...stages)}</p>;
 }

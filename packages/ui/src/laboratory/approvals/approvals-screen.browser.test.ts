@@ -221,67 +221,6 @@ test('changed values are read again even if another test of the invoice is decid
   await scene.getByText('Corrected count').waitFor({ state: 'attached' });
 });
 
-test('after a colleague’s decisions the next invoice opens, but its tests do not take the focus', async () => {
-  const scene = await open({ clockAt: NOON });
-  await rows(scene).nth(1).click();
-  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
-  await scene.hold('workInvoiceList');
-  async function decideAllBut(...views: Parameters<typeof lineOfViews>[0]) {
-    await scene.finishSync();
-    await scene.answer('workInvoiceList', dayPage(views.map(view => lineOfViews([view]))));
-  }
-  await decideAllBut(glucose(7), urine(8), smear(9));
-  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).waitFor({ state: 'detached' });
-  await decideAllBut(urine(8), smear(9));
-  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
-  // These keys were meant for the previous test: B to send it back, then the reason.
-  for (const key of ['b', 't', 'o', 'Space', 'b', 'e']) {
-    await scene.keyboard.press(key);
-    await scene.clock.runFor(200);
-  }
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-008 Patient 8']);
-  await scene.keyboard.press('Escape');
-
-  // If the focus is in the day box, it stays there.
-  await scene.getByLabel('Day', { exact: true }).focus();
-  await decideAllBut(smear(9));
-  await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
-  expect(await focused(scene)).toBe('Day');
-});
-
-test('an Enter pressed just after a colleague’s decision does not lead into the next test', async () => {
-  const scene = await open({ clockAt: NOON });
-  await rows(scene).nth(2).click();
-  await scene.keyboard.press('Enter');
-  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
-  await scene.clock.runFor(2500);
-  await scene.hold('workInvoiceList');
-  await scene.finishSync();
-  await scene.answer('workInvoiceList', dayPage([lineOfViews([smear(9)])]));
-  await scene.getByRole('button', { name: 'Choose PAP of R1-009' }).waitFor();
-  await scene.clock.runFor(350);
-  await scene.keyboard.press('Enter');
-  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect(await focused(scene)).toBe('R1-009 Patient 9');
-});
-
-test('if a colleague decides the focused invoice, Enter leads into the next one once the notice is closed', async () => {
-  const scene = await open({ clockAt: NOON });
-  await rows(scene).nth(2).focus();
-  await scene.hold('workInvoiceList');
-  await scene.keyboard.press('ArrowUp');
-  await scene.finishSync();
-  await scene.answer('workInvoiceList', dayPage([lineOfViews([urine(8)])]));
-  await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
-  expect(await focused(scene)).toBe('R1-007 Patient 7');
-  for (const key of ['Enter', 'Escape', 'Enter']) {
-    await lookUp(scene);
-    await scene.keyboard.press(key);
-  }
-  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
-});
-
 test('the next test does not take the focus from a user who is typing elsewhere', async () => {
   const scene = await open({ clockAt: NOON });
   await rows(scene).nth(2).click();
@@ -386,9 +325,23 @@ test('if Esc is pressed while the tests are loading, they don’t take the focus
 /** A colleague sends these tests back on another computer. This screen notices it only when it reads the invoice again. */
 const decideElsewhere = (scene: SceneWindow, ...labTestIds: string[]) =>
   scene.evaluate(ids => Promise.all(ids.map(id => window.madeUp?.bridge.api.sendBack(id, 'Repeat'))), labTestIds);
+const openRow = (scene: SceneWindow) => scene.locator('[data-row][aria-current]').getAttribute('aria-label');
+const SENT_BACK = 'No test of this invoice is waiting for approval. CBC: In progress · FBS: In progress';
+
+/** Opens R1-007 and focuses a control. A colleague then decides both tests of this invoice. */
+async function openDecided(control = 'Choose CBC of R1-007') {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByLabel(control, { exact: true }).focus();
+  await lookUp(scene);
+  await decideElsewhere(scene, '7 CBC', '7 FBS');
+  await scene.finishSync();
+  await scene.getByText(SENT_BACK, { exact: true }).waitFor();
+  return scene;
+}
 
 test.each(['before', 'after'])(
-  'if a colleague’s decision about the same invoice shows %s the user’s own one, the next invoice doesn’t take the focus',
+  'if a colleague’s decision about the same invoice shows %s the user’s own one, the invoice stays open',
   async when => {
     const scene = await open({ clockAt: NOON });
     await rows(scene).nth(1).click();
@@ -404,31 +357,54 @@ test.each(['before', 'after'])(
     await scene.keyboard.press('Enter');
     await scene.getByRole('dialog').waitFor({ state: 'detached' });
     await scene.clock.runFor(300);
-    await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
-    expect(await focused(scene)).toBe('R1-008 Patient 8');
-    // This key was meant for the test that the colleague has decided.
-    await scene.clock.runFor(900);
-    await scene.keyboard.press('a');
-    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-    expect(await scene.getByRole('dialog').count()).toBe(0);
+    await scene.getByText('CBC: Released · FBS: In progress').waitFor();
+    expect([await openRow(scene), await focused(scene)]).toEqual(['R1-007 Patient 7', 'R1-007 Patient 7']);
   },
 );
 
 test.each(['Choose CBC of R1-007', 'R1-007 Patient 7'])(
-  'after a colleague’s decision, Esc, the Down key and Enter, pressed at once on “%s”, don’t lead into another patient’s tests',
-  async name => {
-    const scene = await open({ clockAt: NOON });
-    await rows(scene).nth(1).click();
-    await scene.getByRole('button', { name, exact: true }).focus();
-    await lookUp(scene);
-    await decideElsewhere(scene, '7 CBC', '7 FBS');
-    await scene.finishSync();
-    await scene.getByRole('button', { name: 'Choose URINE of R1-008' }).waitFor();
+  'after a colleague’s decision, Esc, the Down key and Enter, pressed at once on “%s”, lead to the next patient',
+  async control => {
+    const scene = await openDecided(control);
     for (const key of ['Escape', 'ArrowDown', 'Enter']) {
       await scene.clock.runFor(350);
       await scene.keyboard.press(key);
     }
-    await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-    expect(await focused(scene)).toBe('R1-009 Patient 9');
+    await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
   },
 );
+
+test('keys meant for a test that a colleague has just decided open nothing', async () => {
+  const scene = await openDecided();
+  // B to send the test back, then the reason.
+  for (const key of ['b', 't', 'o', 'Space', 'b', 'e', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(200);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
+});
+
+test('after a click beside the tests that a colleague has decided, the Down key opens the next invoice', async () => {
+  const scene = await openDecided();
+  await lookUp(scene);
+  const pane = scene.getByRole('region', { name: 'Detail' });
+  const { height = 0 } = (await pane.boundingBox()) ?? {};
+  await pane.click({ position: { x: 100, y: height - 20 } });
+  await scene.keyboard.press('ArrowDown');
+  expect(await openRow(scene)).toBe('R1-008 Patient 8');
+});
+
+test('a colleague’s decision does not take the focus from the day box', async () => {
+  expect(await focused(await openDecided('Day'))).toBe('Day');
+});
+
+test('an invoice that a colleague decided while the user was on another screen is still open, and the next one follows', async () => {
+  const scene = await open();
+  await rows(scene).nth(2).click();
+  await decideElsewhere(scene, '8 URINE');
+  await scene.evaluate(address => window.showScene(address), 'laboratory/approvals/Waiting');
+  await scene.getByText('URINE: In progress').waitFor();
+  await scene.keyboard.press('ArrowDown');
+  expect(await openRow(scene)).toBe('R1-009 Patient 9');
+});

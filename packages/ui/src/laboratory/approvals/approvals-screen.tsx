@@ -46,8 +46,8 @@ type LabApprovalsScreenProps = {
 };
 
 /**
- * The screen with the invoices whose results wait for approval. Once all results of an invoice are approved or sent back, the
- * next invoice opens.
+ * The screen with the invoices whose results wait for approval. Once the user has approved all results of an invoice or sent them
+ * back, the next invoice opens. If a colleague has decided any of them, the invoice stays open until the user moves on.
  */
 export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScreenProps) {
   const [day, setDay] = useState<string | null>(null);
@@ -57,9 +57,9 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { page, refusal } = reading;
   const isOfDay = page !== null && page.labBusinessDay === (day ?? page.today);
   const { lines, hideDecided } = useHideDecidedTests(reading, round);
-  const { waiting, line, id, focusAsk, isChosen, choose, goIn, leaveToList, openNext, list } = useApprovalQueue(lines, isOfDay);
+  const { rows, line, isDecided, focusAsk, isChosen, list, ...queue } = useApprovalQueue(lines, isOfDay);
   const pane = useRef<HTMLDivElement>(null);
-  useScreenKeys(pane, event => event.key === 'Escape' && leaveToList());
+  useScreenKeys(pane, event => event.key === 'Escape' && queue.leaveToList());
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -89,17 +89,17 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       <Mailbox
         ref={list}
         label={TITLE}
-        items={tellNamesakesApart(waiting.map(one => rowOf(one, page, now)))}
+        items={tellNamesakesApart(rows.map(one => rowOf(one, page, now)))}
         view={page.labBusinessDay}
-        selected={id}
+        selected={line?.patientInvoiceId ?? null}
         onSelect={id => {
           goOn();
-          choose(id);
+          queue.choose(id);
         }}
-        onEnter={goIn}
+        onEnter={queue.goIn}
         empty="No test is waiting for approval."
-        nothingOpen={waiting.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
-        footer={`${count(waitingTests(waiting).length, 'test', 'tests')} waiting`}
+        nothingOpen={rows.length === 0 ? 'Nothing waiting for approval' : 'Choose an invoice to see its tests (↑ ↓ moves)'}
+        footer={`${count(waitingTests(rows).length, 'test', 'tests')} waiting`}
         toolbar={
           <div role="group" aria-label="Filters" className="flex flex-wrap items-center gap-2">
             <ListDay
@@ -107,7 +107,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
               today={today}
               onChange={next => {
                 setDay(next);
-                choose(null);
+                queue.choose(null);
                 say(null);
               }}
             />
@@ -119,14 +119,17 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
           </div>
         }
       >
-        {id !== null && (
-          <div ref={pane} className="grid gap-3">
-            {line && <InvoiceCard line={line} timeZone={timeZone} now={now} />}
+        {line && (
+          // After a click outside the list, arrow keys only scroll. A decided invoice has nothing to scroll, so the focus returns to
+          // the list, where ↓ opens the next invoice.
+          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Esc does the same.
+          <div ref={pane} className="grid min-h-full content-start gap-3" onClick={isDecided ? queue.leaveToList : undefined}>
+            <InvoiceCard line={line} timeZone={timeZone} now={now} />
             <KeyBar label="List keys" keys={KEYS} />
             <ApprovalPanel
-              key={id}
+              key={line.patientInvoiceId}
               api={api}
-              lines={line ? [line] : []}
+              lines={[line]}
               timeZone={timeZone}
               canApprove={hasPermission(permissions, 'lab-test-results.approve')}
               onChanged={decided => {
@@ -137,7 +140,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
                 setTimeout(readAgain, WHOLE_DAY_AFTER_MS);
               }}
               onApproved={say}
-              onDecided={openNext}
+              onDecided={queue.openNext}
               focusAsk={focusAsk}
               isChosen={isChosen}
             />
