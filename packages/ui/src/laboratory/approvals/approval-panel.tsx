@@ -71,7 +71,9 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   /** The tests that the user still expects to decide. If one of them disappears, a colleague has decided it. */
   const expected = useRef(new Set<string>());
   const latestOnDecided = useLatest(onDecided);
-  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree: decision === null, expected });
+  const isReading = shown.length === 0 && refused.length < waiting.length;
+  const isFree = decision === null && !isReading;
+  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree, expected });
 
   useLayoutEffect(() => {
     for (const { labTestId } of waiting) expected.current.add(labTestId);
@@ -82,7 +84,6 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
     if (shown.some(view => findDeletedFromTest(view).size > 0)) readAgain();
   });
 
-  const isReading = shown.length === 0 && refused.length < waiting.length;
   const isSeen = useIsPressSeen(shown.map(({ state }) => state.latestId).join(), isChosen && isReading);
   // Ignores key presses while the next tests load. The user may already be typing the password for approving them, and its
   // letters would trigger shortcuts.

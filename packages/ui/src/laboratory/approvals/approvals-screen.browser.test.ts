@@ -358,7 +358,7 @@ test.each(['before', 'after'])(
     await scene.getByRole('dialog').waitFor({ state: 'detached' });
     await scene.clock.runFor(300);
     await scene.getByText('CBC: Released · FBS: In progress').waitFor();
-    expect([await openRow(scene), await focused(scene)]).toEqual(['R1-007 Patient 7', 'R1-007 Patient 7']);
+    expect(await openRow(scene)).toBe('R1-007 Patient 7');
   },
 );
 
@@ -374,15 +374,33 @@ test.each(['Choose CBC of R1-007', 'R1-007 Patient 7'])(
   },
 );
 
-test('keys meant for a test that a colleague has just decided open nothing', async () => {
-  const scene = await openDecided();
+test.each([
   // B to send the test back, then the reason.
-  for (const key of ['b', 't', 'o', 'Space', 'b', 'e', 'Enter']) {
+  { keys: ['b', 't', 'o', 'Space', 'b', 'e', 'Enter'], open: 'R1-007 Patient 7' },
+  // The keys that tick the next test, or the one after that, and approve it.
+  { keys: ['ArrowDown', 'Space', 'a', 'r', 'Enter'], open: 'R1-007 Patient 7' },
+  { keys: ['ArrowDown', 'ArrowDown', 'Space', 'a', 'r', 'Enter'], open: 'R1-008 Patient 8' },
+])('$keys, meant for tests that a colleague has just decided, lead into no other test', async ({ keys, open }) => {
+  const scene = await openDecided();
+  for (const key of keys) {
     await scene.keyboard.press(key);
     await scene.clock.runFor(200);
   }
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
+  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, open]);
+  expect(await scene.locator('[data-chooser]:focus').count()).toBe(0);
+});
+
+test('the Down key leads from a decided invoice to the list, and then to the next invoice', async () => {
+  const scene = await openDecided();
+  for (const row of ['R1-007 Patient 7', 'R1-008 Patient 8']) {
+    await lookUp(scene);
+    await scene.keyboard.press('ArrowDown');
+    expect([await focused(scene), await openRow(scene)]).toEqual([row, row]);
+  }
+  await lookUp(scene);
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
 });
 
 test('after a click beside the tests that a colleague has decided, the Down key opens the next invoice', async () => {

@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, hasPermission } from '@orvane/domain';
-import { Hint, KeyBar, Loading, Mailbox, Page } from '@orvane/ui-kit';
+import { Hint, ignoreTypingAfterNothingOpened, KeyBar, Loading, Mailbox, Page, READS_MS } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import type { InvoiceReads } from '../../invoice-lists/invoice-reads.ts';
 import { type InvoiceRow, tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
@@ -59,7 +59,13 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { lines, hideDecided } = useHideDecidedTests(reading, round);
   const { rows, line, isDecided, focusAsk, isChosen, list, ...queue } = useApprovalQueue(lines, isOfDay);
   const pane = useRef<HTMLDivElement>(null);
-  useScreenKeys(pane, event => event.key === 'Escape' && queue.leaveToList());
+  useScreenKeys(pane, ({ key }) => {
+    // The arrow key may be meant for a test that has just disappeared. So it only leads to the list, and doesn't open the next
+    // invoice yet.
+    const isForGoneTest = isDecided && key.startsWith('Arrow') && pane.current?.contains(document.activeElement);
+    if (isForGoneTest) ignoreTypingAfterNothingOpened(READS_MS);
+    if (isForGoneTest || key === 'Escape') queue.leaveToList();
+  });
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -123,7 +129,12 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
           // After a click outside the list, arrow keys only scroll. A decided invoice has nothing to scroll, so the focus returns to
           // the list, where ↓ opens the next invoice.
           // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Esc does the same.
-          <div ref={pane} className="grid min-h-full content-start gap-3" onClick={isDecided ? queue.leaveToList : undefined}>
+          <div
+            ref={pane}
+            tabIndex={-1}
+            className="grid min-h-full content-start gap-3 outline-none"
+            onClick={isDecided ? queue.leaveToList : undefined}
+          >
             <InvoiceCard line={line} timeZone={timeZone} now={now} />
             <KeyBar label="List keys" keys={KEYS} />
             <ApprovalPanel

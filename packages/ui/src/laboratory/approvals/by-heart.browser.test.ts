@@ -17,7 +17,15 @@ type Phrase = Pace & {
 
 /** Enters an invoice, sometimes decides tests, and leaves it for another one. */
 const ROUND = fc.tuple(
-  one('Enter', 'Enter approve', 'Enter approve approve', 'Enter send-back', 'Enter send-back approve'),
+  one(
+    'Enter',
+    'Enter approve',
+    'Enter approve approve',
+    'Enter send-back',
+    'Enter send-back approve',
+    'Enter next-test approve',
+    'Enter next-test Space approve',
+  ),
   one('Escape', 'Escape', 'Escape Escape'),
   one('', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowDown ArrowDown'),
 );
@@ -79,6 +87,7 @@ async function type(user: Typist, { row, keys, colleague }: Phrase): Promise<voi
     if (user.looksUp) return;
     if (key === 'approve') await decide('a', ...PASSWORD);
     else if (key === 'send-back') await decide('b', 'x');
+    else if (key === 'next-test') await user.press('ArrowDown');
     else {
       if (key.startsWith('Arrow')) {
         const rows = await user.listRows();

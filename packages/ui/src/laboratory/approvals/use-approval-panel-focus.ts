@@ -4,13 +4,13 @@ import { useFocusRequest } from '../../keys/use-focus-request.ts';
 
 type Choosers = {
   /**
-   * A counter. Each increase moves the focus to the first test, as soon as a test is shown. 0 cancels a request that still waits
-   * for this.
+   * A counter. Each increase moves the focus to the first test once the tests are loaded, or to the panel if no test waits. 0
+   * cancels a request that still waits for this.
    */
   focusAsk: number;
   /** The number of tests that are shown. */
   tests: number;
-  /** True while no dialog is open. */
+  /** True while no dialog is open and no test is loading. */
   isFree: boolean;
   /** The ids of the tests that the user still expects to decide, even if a colleague has decided them. */
   expected: RefObject<ReadonlySet<string>>;
@@ -35,9 +35,9 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree, expected }: Cho
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `choosers` and `findLastOrNext` only read refs and the page, so old versions of them work too.
   useLayoutEffect(() => {
-    if (tests === 0 || !isFree) return;
+    if (!isFree) return;
     if (endFocusRequest()) {
-      choosers()[0]?.focus();
+      (choosers()[0] ?? panel.current)?.focus();
     } else if (last.current !== null && isFocusLost()) {
       const { id = '' } = last.current;
       const found = findLastOrNext();

@@ -1,7 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { type MailboxHandle, useForgetOpenRowWhenDone, useLastOpenRowId } from '@orvane/ui-kit';
 import { useLayoutEffect, useRef, useState } from 'react';
-import { isTypingOrInMenu } from '../../keys/is-typing.ts';
 
 const isWaiting = ({ tests }: WorkInvoiceLine) => tests.some(({ stage }) => stage === 'submitted');
 
@@ -22,25 +21,23 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
 
   const isDone = isOfDay && firstId === undefined;
   useForgetOpenRowWhenDone(isDone);
+  // The remembered invoice has left the list. The next one that arrives opens by itself, since no other is waiting.
   if (isDone && id !== null && !line) open({ id: null, focusAsk: 0, isChosen: false });
   // A layout effect opens the first invoice before the list is painted, so that its tests are requested at once.
   useLayoutEffect(() => {
     if (id === null && firstId !== undefined) open(({ focusAsk }) => ({ id: firstId, focusAsk, isChosen: false }));
   }, [id, firstId]);
 
-  /** True once a colleague's decision has left the open invoice without waiting tests. After the user's own, the next one opens. */
-  const isDecided = line !== undefined && !isWaiting(line);
-  // The focused test has disappeared. In the list, ↓ opens the next invoice.
-  useLayoutEffect(() => {
-    if (isDecided && !isTypingOrInMenu()) list.current?.focusList();
-  }, [isDecided]);
-
   return {
     /** The waiting invoices and the open one. It keeps its row even if it is decided, so that ↑ and ↓ start from there. */
     rows: lines.filter(one => one === line || isWaiting(one)),
     /** The open invoice. Undefined if it is no longer in `lines`. No other invoice then opens by itself. */
     line,
-    isDecided,
+    /**
+     * True if no test of the open invoice is waiting any more, because a colleague has decided some of them. If the user decides all
+     * of them, the next invoice opens instead.
+     */
+    isDecided: line !== undefined && !isWaiting(line),
     focusAsk,
     isChosen,
     choose(chosen: string | null) {
