@@ -100,7 +100,9 @@ it('never saves a password that is being typed when another approver is faster',
   await page.keyboard.press('Enter');
   await page.getByText('Someone else acted on a test first. The list now shows what is current.').waitFor();
   await page.keyboard.press('Escape');
-  await page.getByRole('heading', { name: 'Gopan Nair' }).waitFor();
+  // The invoice stays open, so that no key or click reaches the next patient.
+  await page.getByText('No test of this invoice is waiting for approval. FBS: Released').waitFor();
+  await page.getByRole('heading', { name: 'Fathima Beevi' }).waitFor();
   expect((await held(labTestId)).records.filter(({ type }) => type === 'LabTestReleased')).toMatchObject([
     { staffId: staff('tobin') },
   ]);
