@@ -391,6 +391,27 @@ test.each([
   expect(await scene.locator('[data-chooser]:focus').count()).toBe(0);
 });
 
+test('an invoice that has left the list, for example because it was cancelled, stays open, and keys lead into no other test', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await lookUp(scene);
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer('workInvoiceList', dayPage([lineOfViews([urine(8)])]));
+  for (const key of ['ArrowDown', 'Space', 'a', 'r', 'Enter']) {
+    await scene.keyboard.press(key);
+    await scene.clock.runFor(350);
+  }
+  await scene.getByRole('heading', { name: 'Patient 7' }).waitFor();
+  await scene.getByText('No test of this invoice is waiting for approval.').waitFor();
+  expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-007 Patient 7']);
+  await scene.keyboard.press('Escape');
+  await lookUp(scene);
+  await scene.keyboard.press('ArrowDown');
+  expect(await openRow(scene)).toBe('R1-008 Patient 8');
+});
+
 test('the Down key leads from a decided invoice to the list, and then to the next invoice', async () => {
   const scene = await openDecided();
   for (const row of ['R1-007 Patient 7', 'R1-008 Patient 8']) {

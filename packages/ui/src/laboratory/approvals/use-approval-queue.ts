@@ -16,7 +16,11 @@ type Open = {
 export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boolean) {
   const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useLastOpenRowId(), focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
-  const line = lines.find(({ patientInvoiceId }) => patientInvoiceId === id);
+  const listed = lines.find(({ patientInvoiceId }) => patientInvoiceId === id);
+  // The open invoice may leave `lines`, for example because it was cancelled. It stays open without its tests.
+  const last = useRef(listed);
+  if (listed) last.current = listed;
+  const line = listed ?? (last.current?.patientInvoiceId === id ? { ...last.current, tests: [] } : undefined);
   const firstId = isOfDay ? lines.find(isWaiting)?.patientInvoiceId : undefined;
 
   const isDone = isOfDay && firstId === undefined;
@@ -31,7 +35,7 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   return {
     /** The waiting invoices and the open one. It keeps its row even if it is decided, so that ↑ and ↓ start from there. */
     rows: lines.filter(one => one === line || isWaiting(one)),
-    /** The open invoice. Undefined if it is no longer in `lines`. No other invoice then opens by itself. */
+    /** The open invoice. Undefined if it had left `lines` before the screen was opened. No other invoice then opens by itself. */
     line,
     /**
      * True if no test of the open invoice is waiting any more, because a colleague has decided some of them. If the user decides all
