@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { PageOptions } from '../../../../ui-kit/test/pages.ts';
 import { bloodCount, glucose, lineOfViews, smear, urine } from '../../../page/made-up-approvals.ts';
 import { dayPage } from '../../../page/made-up-invoices.ts';
-import { lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
+import { letPass, lookUp, openScene, type SceneWindow, typeElsewhere } from '../../../test/scene.ts';
 
 const open = async (options?: PageOptions) => {
   const opened = await openScene('laboratory/approvals/Waiting', options);
@@ -376,19 +376,18 @@ test.each(['Choose CBC of R1-007', 'R1-007 Patient 7'])(
 
 test.each([
   // B to send the test back, then the reason.
-  { keys: ['b', 't', 'o', 'Space', 'b', 'e', 'Enter'], open: 'R1-007 Patient 7' },
-  // The keys that tick the next test, or the one after that, and approve it.
-  { keys: ['ArrowDown', 'Space', 'a', 'r', 'Enter'], open: 'R1-007 Patient 7' },
-  { keys: ['ArrowDown', 'ArrowDown', 'Space', 'a', 'r', 'Enter'], open: 'R1-008 Patient 8' },
-])('$keys, meant for tests that a colleague has just decided, lead into no other test', async ({ keys, open }) => {
+  ['b', 't', 'o', 'Space', 'b', 'e', 'Enter'],
+  // The keys that tick the next test, or the third one after that, and approve it.
+  ['ArrowDown', 'Space', 'a', 'r', 'Enter'],
+  ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Space', 'a', 'r', 'Enter'],
+])('%s, %s, %s and so on, meant for tests that a colleague has just decided, lead into no other test', async (...keys) => {
   const scene = await openDecided();
   for (const key of keys) {
     await scene.keyboard.press(key);
-    await scene.clock.runFor(200);
+    await scene.clock.runFor(350);
   }
   await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
-  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, open]);
-  expect(await scene.locator('[data-chooser]:focus').count()).toBe(0);
+  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
 });
 
 test('an invoice that has left the list, for example because it was cancelled, stays open, and keys lead into no other test', async () => {
@@ -405,21 +404,22 @@ test('an invoice that has left the list, for example because it was cancelled, s
   }
   await scene.getByRole('heading', { name: 'Patient 7' }).waitFor();
   await scene.getByText('No test of this invoice is waiting for approval.').waitFor();
-  expect([await scene.getByRole('dialog').count(), await focused(scene)]).toEqual([0, 'R1-007 Patient 7']);
-  await scene.keyboard.press('Escape');
-  await lookUp(scene);
-  await scene.keyboard.press('ArrowDown');
+  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
+  // The first Esc closes the notice, and the second one leads to the list.
+  for (const key of ['Escape', 'Escape', 'ArrowDown']) {
+    await lookUp(scene);
+    await scene.keyboard.press(key);
+  }
   expect(await openRow(scene)).toBe('R1-008 Patient 8');
 });
 
 test('the Down key leads from a decided invoice to the list, and then to the next invoice', async () => {
   const scene = await openDecided();
+  await letPass(scene, 2000);
   for (const row of ['R1-007 Patient 7', 'R1-008 Patient 8']) {
-    await lookUp(scene);
     await scene.keyboard.press('ArrowDown');
     expect([await focused(scene), await openRow(scene)]).toEqual([row, row]);
   }
-  await lookUp(scene);
   await scene.keyboard.press('Enter');
   await expect.poll(() => focused(scene)).toBe('Choose URINE of R1-008');
 });

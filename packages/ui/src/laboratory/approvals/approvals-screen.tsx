@@ -1,6 +1,6 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, hasPermission } from '@orvane/domain';
-import { Hint, ignoreTypingAfterNothingOpened, KeyBar, Loading, Mailbox, Page, READS_MS } from '@orvane/ui-kit';
+import { Hint, KeyBar, LOOKS_UP_MS, Loading, Mailbox, Page, useIsPressSeen } from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import type { InvoiceReads } from '../../invoice-lists/invoice-reads.ts';
 import { type InvoiceRow, tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
@@ -59,13 +59,8 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { lines, hideDecided } = useHideDecidedTests(reading, round);
   const { rows, line, isDecided, focusAsk, isChosen, list, ...queue } = useApprovalQueue(lines, isOfDay);
   const pane = useRef<HTMLDivElement>(null);
-  useScreenKeys(pane, ({ key }) => {
-    // The arrow key may be meant for a test that has just disappeared. So it only leads to the list, and doesn't open the next
-    // invoice yet.
-    const isForGoneTest = isDecided && key.startsWith('Arrow') && pane.current?.contains(document.activeElement);
-    if (isForGoneTest) ignoreTypingAfterNothingOpened(READS_MS);
-    if (isForGoneTest || key === 'Escape') queue.leaveToList();
-  });
+  useScreenKeys(pane, ({ key }) => key === 'Escape' && queue.leaveToList());
+  const isSeen = useIsPressSeen(isDecided);
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -126,14 +121,15 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         }
       >
         {line && (
-          // After a click outside the list, arrow keys only scroll. A decided invoice has nothing to scroll, so the focus returns to
-          // the list, where ↓ opens the next invoice.
-          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Esc does the same.
+          // In a decided invoice, a click or an arrow key leads to the list, where ↓ opens the next invoice. Just after a colleague's
+          // decision, an arrow key may still be meant for a test that has disappeared. So `isSeen` ignores it.
+          // biome-ignore lint/a11y/noStaticElementInteractions: Esc does the same.
           <div
             ref={pane}
             tabIndex={-1}
             className="grid min-h-full content-start gap-3 outline-none"
             onClick={isDecided ? queue.leaveToList : undefined}
+            onKeyDown={event => isDecided && event.key.startsWith('Arrow') && isSeen(event, LOOKS_UP_MS) && queue.leaveToList()}
           >
             <InvoiceCard line={line} timeZone={timeZone} now={now} />
             <KeyBar label="List keys" keys={KEYS} />

@@ -35,7 +35,10 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   return {
     /** The waiting invoices and the open one. It keeps its row even if it is decided, so that ↑ and ↓ start from there. */
     rows: lines.filter(one => one === line || isWaiting(one)),
-    /** The open invoice. Undefined if it had left `lines` before the screen was opened. No other invoice then opens by itself. */
+    /**
+     * The open invoice. Undefined if it had already left `lines` when the user returned to this screen. No other invoice then opens
+     * by itself.
+     */
     line,
     /**
      * True if no test of the open invoice is waiting any more, because a colleague has decided some of them. If the user decides all
