@@ -154,6 +154,16 @@ test('a payment to a name that two vendors have is linked to neither, and a line
   await expect.poll(() => scene.calls('recordEntry')).toMatchObject([[{ payee: 'malabar reagents', vendorId: null }]]);
 });
 
+test('a payee that contains a name that two vendors have can be linked to neither, and a line says why', async () => {
+  const scene = await openScene('finance/day-book/SharedVendorName');
+  await press(scene, 'Add an entry for 08-Nov-2026');
+  await scene.keyboard.type('Malabar Reagents, bill 118');
+  await scene.keyboard.press('Tab');
+  await scene.getByRole('button', { name: 'Malabar Reagents', exact: true }).first().click();
+  await scene.getByText(/^Several vendors have this name/).waitFor();
+  expect(await scene.getByText('Linked to vendor').count()).toBe(0);
+});
+
 test('while the name of a retired vendor is typed, a line says that their bills stay open, and the form doesn’t move', async () => {
   const scene = await openScene('finance/day-book/RetiredVendor');
   const told = scene.getByText('A retired vendor has this name.');
