@@ -341,7 +341,7 @@ async function openDecided(control = 'Choose CBC of R1-007') {
 }
 
 test.each(['before', 'after'])(
-  'if a colleague’s decision about the same invoice shows %s the user’s own one, the invoice stays open',
+  'if a colleague’s decision about the same invoice shows %s the user’s own one, the invoice stays open, and keys lead into no other',
   async when => {
     const scene = await open({ clockAt: NOON });
     await rows(scene).nth(1).click();
@@ -358,7 +358,11 @@ test.each(['before', 'after'])(
     await scene.getByRole('dialog').waitFor({ state: 'detached' });
     await scene.clock.runFor(300);
     await scene.getByText('CBC: Released · FBS: In progress').waitFor();
-    expect(await openRow(scene)).toBe('R1-007 Patient 7');
+    for (const key of ['ArrowDown', 'Space', 'a', 'r', 'Enter']) {
+      await scene.keyboard.press(key);
+      await scene.clock.runFor(350);
+    }
+    expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
   },
 );
 

@@ -42,7 +42,7 @@ export function useApprovalPanelFocus({ focusAsk, tests, isFree, expected }: Cho
       const { id = '' } = last.current;
       const found = findLastOrNext();
       const hasColleagueDecided = found?.dataset.chooser !== id && expected.current.has(id);
-      (hasColleagueDecided ? panel.current : found)?.focus();
+      (hasColleagueDecided || !found ? panel.current : found)?.focus();
     }
   }, [focusAsk, tests, isFree, expected, endFocusRequest]);
 
