@@ -417,6 +417,21 @@ test('an invoice that has left the list, for example because it was cancelled, s
   expect(await openRow(scene)).toBe('R1-008 Patient 8');
 });
 
+test('while a note is typed, a colleague’s decision doesn’t stop the arrow keys from moving the cursor', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await lookUp(scene);
+  await scene.keyboard.press('b');
+  await scene.keyboard.type('Repet');
+  await decideElsewhere(scene, '7 CBC', '7 FBS');
+  await scene.finishSync();
+  await scene.getByText(SENT_BACK, { exact: true }).waitFor();
+  await scene.keyboard.press('ArrowLeft');
+  await scene.keyboard.type('a');
+  expect(await scene.getByLabel('Note for the technician').inputValue()).toBe('Repeat');
+});
+
 test('the Down key leads from a decided invoice to the list, and then to the next invoice', async () => {
   const scene = await openDecided();
   await letPass(scene, 2000);

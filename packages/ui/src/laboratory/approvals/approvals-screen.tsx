@@ -1,6 +1,15 @@
 import type { WorkInvoiceLine, WorkInvoicePage } from '@orvane/application';
 import { calendarDate, hasPermission } from '@orvane/domain';
-import { Hint, KeyBar, LOOKS_UP_MS, Loading, Mailbox, Page, useIsPressSeen } from '@orvane/ui-kit';
+import {
+  Hint,
+  ignorePressAndTypingUntilNoticeClosed,
+  KeyBar,
+  LOOKS_UP_MS,
+  Loading,
+  Mailbox,
+  Page,
+  useMsSinceUnexpectedChange,
+} from '@orvane/ui-kit';
 import { useRef, useState } from 'react';
 import type { InvoiceReads } from '../../invoice-lists/invoice-reads.ts';
 import { type InvoiceRow, tellNamesakesApart } from '../../invoice-lists/invoice-row.tsx';
@@ -59,8 +68,13 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { lines, hideDecided } = useHideDecidedTests(reading, round);
   const { rows, line, isDecided, focusAsk, isChosen, list, ...queue } = useApprovalQueue(lines, isOfDay);
   const pane = useRef<HTMLDivElement>(null);
-  useScreenKeys(pane, ({ key }) => key === 'Escape' && queue.leaveToList());
-  const isSeen = useIsPressSeen(isDecided);
+  const msSinceDecided = useMsSinceUnexpectedChange(isDecided);
+  useScreenKeys(pane, event => {
+    const isArrow = isDecided && event.key.startsWith('Arrow') && pane.current?.contains(document.activeElement);
+    // Just after a colleague's decision, the arrow key may still be meant for a test that has disappeared.
+    if (isArrow && msSinceDecided(event) < LOOKS_UP_MS) ignorePressAndTypingUntilNoticeClosed(event);
+    else if (isArrow || event.key === 'Escape') queue.leaveToList();
+  });
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
   if (!page) {
     return problem ? (
@@ -121,15 +135,13 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
         }
       >
         {line && (
-          // In a decided invoice, a click or an arrow key leads to the list, where ↓ opens the next invoice. Just after a colleague's
-          // decision, an arrow key may still be meant for a test that has disappeared. So `isSeen` ignores it.
-          // biome-ignore lint/a11y/noStaticElementInteractions: Esc does the same.
+          // In a decided invoice, a click leads to the list, where ↓ opens the next invoice.
+          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Esc does the same.
           <div
             ref={pane}
             tabIndex={-1}
             className="grid min-h-full content-start gap-3 outline-none"
             onClick={isDecided ? queue.leaveToList : undefined}
-            onKeyDown={event => isDecided && event.key.startsWith('Arrow') && isSeen(event, LOOKS_UP_MS) && queue.leaveToList()}
           >
             <InvoiceCard line={line} timeZone={timeZone} now={now} />
             <KeyBar label="List keys" keys={KEYS} />
