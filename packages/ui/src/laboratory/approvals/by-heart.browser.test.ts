@@ -25,6 +25,7 @@ const ROUND = fc.tuple(
     'Enter send-back approve',
     'Enter next-test approve',
     'Enter next-test Space approve',
+    'Enter approve next-test Space approve',
   ),
   one('Escape', 'Escape', 'Escape Escape'),
   one('', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowDown ArrowDown'),
