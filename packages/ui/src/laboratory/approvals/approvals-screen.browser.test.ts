@@ -394,27 +394,25 @@ test.each([
   expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
 });
 
-test('an invoice that has left the list, for example because it was cancelled, stays open, and keys lead into no other test', async () => {
+test('an open invoice of an earlier day stays open if it is cancelled, and keys lead into no other test', async () => {
   const scene = await open({ clockAt: NOON });
-  await rows(scene).nth(1).click();
-  await scene.getByRole('button', { name: 'Choose CBC of R1-007' }).focus();
+  await scene.getByRole('button', { name: 'Choose ALP of R1-003' }).focus();
   await lookUp(scene);
-  await scene.hold('workInvoiceList');
+  await scene.hold('openWorkInvoices');
   await scene.finishSync();
-  await scene.answer('workInvoiceList', dayPage([lineOfViews([urine(8)])]));
+  await scene.answer('openWorkInvoices', []);
   for (const key of ['ArrowDown', 'Space', 'a', 'r', 'Enter']) {
     await scene.keyboard.press(key);
     await scene.clock.runFor(350);
   }
-  await scene.getByRole('heading', { name: 'Patient 7' }).waitFor();
   await scene.getByText('No test of this invoice is waiting for approval.').waitFor();
-  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
+  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-003 Patient 3']);
   // The first Esc closes the notice, and the second one leads to the list.
   for (const key of ['Escape', 'Escape', 'ArrowDown']) {
     await lookUp(scene);
     await scene.keyboard.press(key);
   }
-  expect(await openRow(scene)).toBe('R1-008 Patient 8');
+  expect(await openRow(scene)).toBe('R1-007 Patient 7');
 });
 
 test('while a note is typed, a colleague’s decision doesn’t stop the arrow keys from moving the cursor', async () => {

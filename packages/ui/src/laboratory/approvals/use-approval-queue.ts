@@ -17,7 +17,7 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useLastOpenRowId(), focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
   const listed = lines.find(({ patientInvoiceId }) => patientInvoiceId === id);
-  // The open invoice may leave `lines`, for example because it was cancelled. It stays open without its tests.
+  // An invoice of an earlier day leaves `lines` when it is cancelled or handed over. While it is open, it stays open without its tests.
   const last = useRef(listed);
   if (listed) last.current = listed;
   const line = listed ?? (last.current?.patientInvoiceId === id ? { ...last.current, tests: [] } : undefined);
@@ -41,8 +41,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
      */
     line,
     /**
-     * True if no test of the open invoice is waiting any more, because a colleague has decided some of them. If the user decides all
-     * of them, the next invoice opens instead.
+     * True if the open invoice has no waiting test, for example because a colleague has decided it. If the user decides all tests, the
+     * next invoice opens instead.
      */
     isDecided: line !== undefined && !isWaiting(line),
     focusAsk,
