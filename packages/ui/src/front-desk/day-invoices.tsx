@@ -158,7 +158,7 @@ export function DayInvoices(props: InvoicesInput) {
                 ...line,
                 canOpen: true,
                 isUnfinished: line.balanceDuePaise > 0,
-                isIgnoredIfHidden: isInvoiceCancelled(line),
+                isUnlikely: isInvoiceCancelled(line),
               })),
               ...(due.answer ?? []).map(toFoundInvoice),
             ]}

@@ -136,7 +136,7 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
                   ...line,
                   canOpen: findReportView(line) !== undefined,
                   isUnfinished: isToHandOver(line) || isAwaited(line),
-                  isIgnoredIfHidden: isInvoiceCancelled(line) || line.tests.length === 0,
+                  isUnlikely: isInvoiceCancelled(line) || line.tests.length === 0,
                 }))
               }
               days={page}

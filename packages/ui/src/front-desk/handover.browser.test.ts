@@ -225,7 +225,7 @@ test('a view that is chosen during a search opens the first report found there, 
   await patient(scene, 'Patient 42');
 });
 
-test('after a reload, a report that the list does not show can not be printed, and none opens before Enter', async () => {
+test('after a reload, a report that the list does not show can not be printed, and Enter in the empty search opens none', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   const unlisted = 'Choose an invoice to print, send or hand over its report (↑ ↓ moves)';
   await view(scene, 'Handed over').click();
@@ -235,8 +235,8 @@ test('after a reload, a report that the list does not show can not be printed, a
   await scene.finishSync();
   expect(await pane(scene).innerText()).toBe(unlisted);
   await scene.getByRole('searchbox').press('Enter');
-  await patient(scene, 'Sheela George');
   await lookUp(scene);
+  expect(await pane(scene).innerText()).toBe(unlisted);
   await view(scene, 'Revised').click();
   await patient(scene, 'Fathima Beevi');
   await scene.reload();

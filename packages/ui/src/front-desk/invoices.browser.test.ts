@@ -418,12 +418,12 @@ test('typing a day number opens the invoice of today, even if nothing is due on 
   await expect.poll(async () => (await scene.calls('getPatientInvoice')).at(-1)).toEqual([invoiceLine(9).patientInvoiceId]);
 });
 
-test('Enter after the number of another day opens nothing, and the Down key opens that invoice', async () => {
+test('Enter after the number of another day says why it opens nothing, and the Down key opens that invoice', async () => {
   const scene = await open('Day');
   await patient(scene, 'Devi');
   await search(scene).fill('R1-042');
   await scene.keyboard.press('Enter');
-  const reason = scene.getByText('Press ↑ or ↓ to choose an invoice.');
+  const reason = scene.getByText('No invoice of today has this number. Press ↑ or ↓ to choose an invoice.');
   await reason.waitFor();
   await scene.keyboard.press('ArrowDown');
   await patient(scene, 'Sheela George');
@@ -431,7 +431,7 @@ test('Enter after the number of another day opens nothing, and the Down key open
 });
 
 test.each([
-  { typed: '42', is: 'the number of another day', says: 'Press ↑ or ↓ to choose an invoice.', lateMs: 0 },
+  { typed: '42', is: 'the number of another day', says: 'No invoice of today has this number', lateMs: 0 },
   { typed: '77', is: 'the number of no invoice', says: 'No invoice matches “77”', lateMs: 0 },
   { typed: '77', is: 'the number of no invoice, found out late', says: 'No invoice matches “77”', lateMs: 200 },
 ])(

@@ -14,7 +14,7 @@ const invoice = (dayNumber: string, name: string, day: string, place: Place, cha
   patient: { id: name, name: name.replace(/ \(.*/, ''), phone: null },
   canOpen: place !== 'missing',
   isUnfinished: true,
-  isIgnoredIfHidden: false,
+  isUnlikely: false,
   place,
   ...change,
 });
@@ -82,16 +82,25 @@ test.each([
 });
 
 const FINISHED = { isUnfinished: false };
+const UNLIKELY = { ...FINISHED, isUnlikely: true };
 
 test.each([
-  ['today’s finished invoice of the same patient', invoice('A-9', 'Devi', TODAY, 'hidden', FINISHED), true],
-  ['today’s invoice that no filter shows', invoice('A-9', 'Devika', TODAY, 'missing', FINISHED), true],
-  ['an invoice of tomorrow, because the clock is slow', invoice('A-9', 'Devika', '2026-11-09', 'hidden', FINISHED), true],
-  ['yesterday’s unfinished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden'), true],
-  ['yesterday’s finished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden', FINISHED), false],
-  ['an unfinished invoice of last month', invoice('A-9', 'Devika', LAST_MONTH, 'hidden'), false],
-  ['today’s cancelled invoice', invoice('A-9', 'Devika', TODAY, 'hidden', { isIgnoredIfHidden: true }), false],
-])('a name opens no listed invoice if the list hides %s: %s', (_, hidden, opensNothing) => {
+  ['today’s finished invoice of the same patient', invoice('A-9', 'Devi', TODAY, 'hidden', FINISHED), false],
+  ['today’s invoice that no filter shows', invoice('A-9', 'Devika', TODAY, 'missing', FINISHED), false],
+  ['an invoice of tomorrow, because the clock is slow', invoice('A-9', 'Devika', '2026-11-09', 'hidden', FINISHED), false],
+  ['yesterday’s unfinished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden'), false],
+  ['an unlikely namesake', invoice('A-9', 'Devi (2)', TODAY, 'hidden', UNLIKELY), false],
+  ['an unlikely invoice', invoice('A-9', 'Devika', TODAY, 'hidden', UNLIKELY), true],
+  ['yesterday’s finished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden', FINISHED), true],
+  ['an unfinished invoice of last month', invoice('A-9', 'Devika', LAST_MONTH, 'hidden'), true],
+])('if the list hides %s, a name opens the listed invoice: %s', (_, hidden, opens) => {
   const shown = [exact.patientInvoiceId, hidden.patientInvoiceId];
-  expect(search('devi', [hidden, exact])).toEqual(opensNothing ? [null, shown] : [exact.patientInvoiceId, null]);
+  expect(search('devi', [hidden, exact])).toEqual(opens ? [exact.patientInvoiceId, null] : [null, shown]);
+});
+
+test.each([
+  ['an unlikely patient with exactly the typed name', [invoice('A-9', 'Dev', TODAY, 'hidden', UNLIKELY), exact]],
+  ['an old invoice, if no other one matches', [invoice('A-9', 'Devika', LAST_MONTH, 'hidden', UNLIKELY)]],
+])('Enter after a name lists %s', (_, found) => {
+  expect(search('dev', found)).toEqual([null, found.toReversed().map(({ patientInvoiceId }) => patientInvoiceId)]);
 });

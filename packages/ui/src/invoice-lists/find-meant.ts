@@ -21,8 +21,11 @@ export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'number' |
   canOpen: boolean;
   /** Whether something is still to be done for the invoice on this screen. */
   isUnfinished: boolean;
-  /** Whether users who type a name can't mean the invoice while the list hides it, for example because it was cancelled. */
-  isIgnoredIfHidden: boolean;
+  /**
+   * Whether a part of a name hardly means the invoice, for example because it was cancelled. Enter may then open another one that is
+   * listed.
+   */
+  isUnlikely: boolean;
 };
 
 export type SearchedDays = Pick<WorkInvoicePage, 'labBusinessDay' | 'today' | 'timeZone'> & {
@@ -41,7 +44,7 @@ export function toFoundInvoice(line: PatientInvoiceLine): FoundInvoice {
     patient: listedPatientOf(line) ?? { id: patientId, name: UNHELD_PATIENT, phone: null },
     canOpen: true,
     isUnfinished: line.state.balanceDuePaise > 0,
-    isIgnoredIfHidden: line.state.cancelled,
+    isUnlikely: line.state.cancelled,
   };
 }
 
@@ -64,7 +67,7 @@ type Meant = {
 
 /**
  * A number opens its invoice even if a filter hides it. A name or phone number only opens an invoice that is listed, and only if the
- * list hides no other match that the user may mean.
+ * list hides no other match that the user may mean. Otherwise, the list must show all matches.
  */
 export function findMeant({ typed, found, listed, hasListedAll, days }: Search): Meant {
   const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
@@ -81,20 +84,22 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
   // A text such as "0484-222222" looks like a short number, but may be a whole phone number.
   const matches = isDayNumber(typed) ? found.filter(({ patient }) => isOneOfNames(typed, [patient.phone])) : found;
   const newestFirst = matches.toSorted((a, b) => comparePlaced(b, a));
-  const hidden = newestFirst.filter(invoice => !isListed(invoice) && mayMeanHidden(invoice, days));
-  if (hidden.length > 0) {
-    return { opened: null, shown: [...listed, ...hidden.map(({ patientInvoiceId }) => patientInvoiceId)] };
-  }
-  const inList = newestFirst.filter(isListed);
-  const patients = inList.map(({ patient }) => patient);
+  const hidden = newestFirst.filter(invoice => !isListed(invoice));
+  const current = hidden.filter(invoice => isCurrent(invoice, days));
+  const meant = [...newestFirst.filter(isListed), ...current];
+  const patients = meant.map(({ patient }) => patient);
   const spell = spellAsTyped(typed);
-  const [best] = sortExactNamesFirst(inList, typed, ({ patient }) => [spell(patient.name), patient.phone]);
+  const [best] = sortExactNamesFirst(meant, typed, ({ patient }) => [spell(patient.name), patient.phone]);
   const mustChoose =
     !best ||
+    !isListed(best) ||
     hasListedAll ||
+    current.some(({ isUnlikely }) => !isUnlikely) ||
     mayMeanNamesake(typed, best.patient, patients) ||
     mayMeanOtherWithDigits(typed, best.patient, patients);
-  return { opened: mustChoose ? null : best.patientInvoiceId, shown: null };
+  if (!mustChoose) return { opened: best.patientInvoiceId, shown: null };
+  const hiddenIds = hidden.map(({ patientInvoiceId }) => patientInvoiceId);
+  return { opened: null, shown: hiddenIds.length > 0 ? [...listed, ...hiddenIds] : null };
 }
 
 /**
@@ -114,11 +119,10 @@ function findMeantByNumber(typed: string, found: readonly FoundInvoice[], days: 
 }
 
 /**
- * Whether a typed name or phone number may mean this invoice, although the list hides it. If this computer's clock is slow, the invoice's
- * day may be later than `today`.
+ * Whether the invoice is of today, or unfinished work of the last week. After a year, many names also match older ones. If this
+ * computer's clock is slow, the invoice's day may be later than `today`.
  */
-function mayMeanHidden(invoice: FoundInvoice, { today, timeZone, maxDays }: SearchedDays): boolean {
-  if (invoice.isIgnoredIfHidden) return false;
-  const day = calendarDate(invoice.placedAt, timeZone);
-  return day >= today || (invoice.isUnfinished && isRecent(day, today, maxDays));
+function isCurrent({ placedAt, isUnfinished }: FoundInvoice, { today, timeZone, maxDays }: SearchedDays): boolean {
+  const day = calendarDate(placedAt, timeZone);
+  return day >= today || (isUnfinished && isRecent(day, today, maxDays));
 }

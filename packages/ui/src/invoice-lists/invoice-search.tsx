@@ -1,6 +1,7 @@
 import { ignoreTypingAfterNothingOpened, LOOKS_UP_MS, MailboxSearch, Notice, noteOpeningFailed, READS_MS } from '@orvane/ui-kit';
 import { useContext, useState } from 'react';
 import { ListSearch, type ListSearchProps } from '../reading/list-search.tsx';
+import { dayUnlessToday } from '../words/time-text.ts';
 import { type FoundInvoice, findMeant, type SearchedDays } from './find-meant.ts';
 import type { InvoiceRow } from './invoice-row.tsx';
 import { isDayNumber } from './typed-day-number.ts';
@@ -34,14 +35,12 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const { value } = search;
   const typed = value.trim();
   const isLetter = isSingleLetter(typed);
-  /** The text after which Enter has opened nothing. */
-  const [unopened, setUnopened] = useState<string | null>(null);
+  const isNumber = isDayNumber(typed);
+  /** The text after which Enter has opened nothing, and what the user can do. */
+  const [unopened, setUnopened] = useState<{ value: string; advice: string } | null>(null);
   const { hasOpenedNobody } = useContext(MailboxSearch);
   function openMeant() {
-    if (typed === '') {
-      const id = openId ?? rows[0]?.id;
-      return id !== undefined && onOpen(id);
-    }
+    if (typed === '') return openId !== null && onOpen(openId);
     // The letter was probably meant for the open invoice, so this invoice stays visible, unless a search has hidden it.
     if (isLetter) return hasOpenedNobody ? false : noteOpeningFailed();
 
@@ -50,7 +49,9 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const { opened, shown } = findMeant({ typed, found: findMatches(), listed, hasListedAll: onlyIds !== null, days });
     if (shown) showOnly(shown);
     if (opened !== null) return onOpen(opened);
-    setUnopened(value);
+    const reason =
+      isNumber && !shown ? `No invoice of ${dayUnlessToday(days.labBusinessDay, days.today) ?? 'today'} has this number. ` : '';
+    setUnopened({ value, advice: `${reason}Press ↑ or ↓ to choose an invoice.` });
     // Where results are entered, the next keys may be a value.
     ignoreTypingAfterNothingOpened(search.takesResults ? LOOKS_UP_MS : READS_MS);
     return false;
@@ -61,11 +62,9 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         {...search}
         placeholder="Search by invoice no., name or phone"
         open={openMeant}
-        selectsOnEnter={isLetter || isDayNumber(typed)}
+        selectsOnEnter={isLetter || isNumber}
       />
-      <Notice tone="done">
-        {unopened === value && hasOpenedNobody && rows.length > 0 && 'Press ↑ or ↓ to choose an invoice.'}
-      </Notice>
+      <Notice tone="done">{unopened?.value === value && hasOpenedNobody && rows.length > 0 && unopened.advice}</Notice>
     </>
   );
 }

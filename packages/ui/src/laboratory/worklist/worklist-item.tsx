@@ -29,9 +29,9 @@ export function worklistItem(
 ): InvoiceRow {
   const row = worklistRow(line, context);
   const samples = samplesToCollect(line.tests).length;
-  // A search can also list invoices whose samples were collected already.
-  const isCollected = samples === 0 && line.tests.length > 0;
-  const before = joinWithDots(row.day, countsSamples && (isCollected ? 'Collected' : count(samples, 'sample', 'samples')));
+  // A search can also list invoices that wait for no sample.
+  const isOver = samples === 0 && line.tests.length > 0;
+  const before = joinWithDots(row.day, countsSamples && (isOver ? 'Nothing to collect' : count(samples, 'sample', 'samples')));
   const marked = speaksToPatients ? outOfRangeReleasedTests(line) : outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,

@@ -12,8 +12,8 @@ import { type Claimer, lateMinutesOf } from './lab-board.ts';
 type RowStatus = { text: string; tone: PillTone };
 
 /**
- * Returns the first status that applies: cancelled, late, no lab work, revised after handover, progress in the lab, ready, handed over. While
- * a sample is to be collected, progress comes before revised.
+ * Returns the first status that applies: cancelled, late, no lab work, revised after handover, progress in the lab, ready, handed
+ * over. While a sample is to be collected, progress comes before revised.
  */
 export function statusOf(line: WorkInvoiceLine, now: Date): RowStatus {
   if (isInvoiceCancelled(line)) return { text: 'Cancelled', tone: 'neutral' };

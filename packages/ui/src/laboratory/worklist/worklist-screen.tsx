@@ -203,10 +203,9 @@ export function WorklistScreen(props: WorklistScreenProps) {
                   ...line,
                   canOpen: holds(line),
                   isUnfinished: isUnfinished(line),
-                  // Nobody types results for a finished invoice, so it only counts if no other one matches.
-                  isIgnoredIfHidden:
-                    isInvoiceCancelled(line) ||
-                    (view === 'enter' && items.length > 0 && line.tests.every(({ stage }) => isFinished(stage))),
+                  // Users who enter results hardly look for finished invoices.
+                  isUnlikely:
+                    isInvoiceCancelled(line) || (view === 'enter' && line.tests.every(({ stage }) => isFinished(stage))),
                 }))
               }
               days={{ ...page, maxDays }}
