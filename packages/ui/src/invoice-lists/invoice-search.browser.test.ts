@@ -1,4 +1,4 @@
-// Enter after a part of a name that also fits a patient whom the list hides.
+// Enter in the search of a list, if this opens no invoice.
 import { expect, test } from 'vitest';
 import { letPass, openScene, type SceneWindow } from '../../test/scene.ts';
 
@@ -42,4 +42,23 @@ test.each([
   await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor();
   await press(scene, 'ArrowDown');
   expect(await openRow(scene)).toBe(listed[0]);
+});
+
+test('if no invoice is open, a value typed after Enter in the empty search doesn’t become the number of another patient', async () => {
+  const scene = await open('laboratory/worklist/ToCount');
+  // The invoice that was open last has left the computer.
+  await scene.evaluate(() => {
+    window.name = window.name.replace(/"[^"]*"(?=}}}$)/, '"gone"');
+  });
+  await scene.reload();
+  await letPass(scene, 1000);
+  expect([await rows(scene), await openRow(scene)]).toEqual([['R1-001', 'R1-002'], null]);
+  await scene.getByRole('searchbox').focus();
+  await scene.keyboard.press('Enter');
+  await letPass(scene, 1200);
+  for (const key of ['2', 'Enter']) {
+    await scene.keyboard.press(key);
+    await letPass(scene, 300);
+  }
+  expect(await openRow(scene)).toBe(null);
 });

@@ -39,8 +39,13 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   /** The text after which Enter has opened nothing, and what the user can do. */
   const [unopened, setUnopened] = useState<{ value: string; advice: string } | null>(null);
   const { hasOpenedNobody } = useContext(MailboxSearch);
+  function openNothing(): false {
+    // Where results are entered, the next keys may be a value.
+    ignoreTypingAfterNothingOpened(search.takesResults ? LOOKS_UP_MS : READS_MS);
+    return false;
+  }
   function openMeant() {
-    if (typed === '') return openId !== null && onOpen(openId);
+    if (typed === '') return openId === null ? openNothing() : onOpen(openId);
     // The letter was probably meant for the open invoice, so this invoice stays visible, unless a search has hidden it.
     if (isLetter) return hasOpenedNobody ? false : noteOpeningFailed();
 
@@ -52,9 +57,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
     const reason =
       isNumber && !shown ? `No invoice of ${dayUnlessToday(days.labBusinessDay, days.today) ?? 'today'} has this number. ` : '';
     setUnopened({ value, advice: `${reason}Press ↑ or ↓ to choose an invoice.` });
-    // Where results are entered, the next keys may be a value.
-    ignoreTypingAfterNothingOpened(search.takesResults ? LOOKS_UP_MS : READS_MS);
-    return false;
+    return openNothing();
   }
   return (
     <>
