@@ -100,6 +100,7 @@ test.each([
 
 test.each([
   ['an unlikely patient with exactly the typed name', [invoice('A-9', 'Dev', TODAY, 'hidden', UNLIKELY), exact]],
+  ['yesterday’s patient with exactly the typed name', [invoice('A-9', 'Dev', YESTERDAY, 'hidden', FINISHED), exact]],
   ['an old invoice, if no other one matches', [invoice('A-9', 'Devika', LAST_MONTH, 'hidden', UNLIKELY)]],
 ])('Enter after a name lists %s', (_, found) => {
   expect(search('dev', found)).toEqual([null, found.toReversed().map(({ patientInvoiceId }) => patientInvoiceId)]);

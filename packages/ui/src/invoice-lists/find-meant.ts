@@ -48,6 +48,8 @@ export function toFoundInvoice(line: PatientInvoiceLine): FoundInvoice {
   };
 }
 
+const dayOf = ({ placedAt }: FoundInvoice, { timeZone }: SearchedDays): string => calendarDate(placedAt, timeZone);
+
 type Search = {
   typed: string;
   found: readonly FoundInvoice[];
@@ -85,8 +87,12 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
   const matches = isDayNumber(typed) ? found.filter(({ patient }) => isOneOfNames(typed, [patient.phone])) : found;
   const newestFirst = matches.toSorted((a, b) => comparePlaced(b, a));
   const hidden = newestFirst.filter(invoice => !isListed(invoice));
-  const current = hidden.filter(invoice => isCurrent(invoice, days));
-  const meant = [...newestFirst.filter(isListed), ...current];
+  // After a year, many names also match older invoices.
+  const recent = hidden.filter(invoice => {
+    const day = dayOf(invoice, days);
+    return day === days.today || isRecent(day, days.today, invoice.isUnfinished ? days.maxDays : undefined);
+  });
+  const meant = [...newestFirst.filter(isListed), ...recent];
   const patients = meant.map(({ patient }) => patient);
   const spell = spellAsTyped(typed);
   const [best] = sortExactNamesFirst(meant, typed, ({ patient }) => [spell(patient.name), patient.phone]);
@@ -94,7 +100,8 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
     !best ||
     !isListed(best) ||
     hasListedAll ||
-    current.some(({ isUnlikely }) => !isUnlikely) ||
+    // A part of a name hardly means a finished invoice of an earlier day. If this computer's clock is slow, the day may be later.
+    recent.some(invoice => !invoice.isUnlikely && (invoice.isUnfinished || dayOf(invoice, days) >= days.today)) ||
     mayMeanNamesake(typed, best.patient, patients) ||
     mayMeanOtherWithDigits(typed, best.patient, patients);
   if (!mustChoose) return { opened: best.patientInvoiceId, shown: null };
@@ -109,20 +116,10 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
 function findMeantByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
   const whole = found.filter(({ number }) => number === typed.toUpperCase());
   if (whole.length > 0) return whole;
-  const { labBusinessDay, today, timeZone, maxDays } = days;
-  const dayOf = ({ placedAt }: FoundInvoice) => calendarDate(placedAt, timeZone);
+  const { labBusinessDay, today, maxDays } = days;
   const numbered = findByDayNumber(typed, found);
-  const ofDay = numbered.filter(invoice => dayOf(invoice) === labBusinessDay);
+  const ofDay = numbered.filter(invoice => dayOf(invoice, days) === labBusinessDay);
   if (ofDay.length === 0 || labBusinessDay !== today) return ofDay;
-  const isOfEarlierDay = (invoice: FoundInvoice) => isRecent(dayOf(invoice), today, maxDays);
+  const isOfEarlierDay = (invoice: FoundInvoice) => isRecent(dayOf(invoice, days), today, maxDays);
   return [...ofDay, ...numbered.filter(invoice => invoice.canOpen && invoice.isUnfinished && isOfEarlierDay(invoice))];
-}
-
-/**
- * Whether the invoice is of today, or unfinished work of the last week. After a year, many names also match older ones. If this
- * computer's clock is slow, the invoice's day may be later than `today`.
- */
-function isCurrent({ placedAt, isUnfinished }: FoundInvoice, { today, timeZone, maxDays }: SearchedDays): boolean {
-  const day = calendarDate(placedAt, timeZone);
-  return day >= today || (isUnfinished && isRecent(day, today, maxDays));
 }
