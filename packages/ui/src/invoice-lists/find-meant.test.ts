@@ -25,8 +25,8 @@ const DAYS: SearchedDays = { today: TODAY, labBusinessDay: TODAY, timeZone: 'Asi
 /** Returns the id of the opened invoice, and the ids of those that the list then shows. Null stands for the whole list. */
 function search(typed: string, found: readonly ReturnType<typeof invoice>[], change: Partial<SearchedDays> = {}) {
   const listed = new Set(found.filter(({ place }) => place === 'listed').map(({ patientInvoiceId }) => patientInvoiceId));
-  const { opened, shown } = findMeant({ typed, found, listed, hasListedAll: false, days: { ...DAYS, ...change } });
-  return [opened, shown && [...new Set(shown)]];
+  const meant = findMeant({ typed, found, listed, hasListedAll: false, days: { ...DAYS, ...change } });
+  return [meant?.opened, meant?.shown && [...new Set(meant.shown)]];
 }
 
 const NUMBERED = [
@@ -55,7 +55,7 @@ test.each([
   ['nothing if no filter shows the invoice', '5', {}, null, ['A-005 Gita 11-08']],
   ['nothing if two counters have it', '6', {}, null, ['B-006 Indu 11-08', 'A-006 Hari 11-08']],
   // Today's invoice may have been made on another computer and not be here yet.
-  ['nothing if only an earlier day has it', 'A-012', {}, null, null],
+  ['nothing if only an earlier day has it', 'A-012', {}, undefined, undefined],
   ['only the invoice of the chosen day', 'A-012', { labBusinessDay: YESTERDAY }, 'A-012 Faisal 11-07', null],
 ])('a number opens %s', (_, typed, days, opened, shown) => {
   expect(search(typed, NUMBERED, days)).toEqual([opened, shown]);

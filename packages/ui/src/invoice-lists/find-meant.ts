@@ -69,9 +69,9 @@ type Meant = {
 
 /**
  * A number opens its invoice even if a filter hides it. A name or phone number only opens an invoice that is listed, and only if the
- * list hides no other match that the user may mean. Otherwise, the list must show all matches.
+ * list hides no other match that the user may mean. Otherwise, the list must show all matches. Returns null if nothing matches.
  */
-export function findMeant({ typed, found, listed, hasListedAll, days }: Search): Meant {
+export function findMeant({ typed, found, listed, hasListedAll, days }: Search): Meant | null {
   const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
   const numbered = findMeantByNumber(typed, found, days);
   const [first] = numbered;
@@ -85,6 +85,7 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
   }
   // A text such as "0484-222222" looks like a short number, but may be a whole phone number.
   const matches = isDayNumber(typed) ? found.filter(({ patient }) => isOneOfNames(typed, [patient.phone])) : found;
+  if (matches.length === 0) return null;
   const newestFirst = matches.toSorted((a, b) => comparePlaced(b, a));
   const hidden = newestFirst.filter(invoice => !isListed(invoice));
   // After a year, many names also match older invoices.

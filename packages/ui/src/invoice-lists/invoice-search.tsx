@@ -35,7 +35,6 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
   const { value } = search;
   const typed = value.trim();
   const isLetter = isSingleLetter(typed);
-  const isNumber = isDayNumber(typed);
   /** The text after which Enter has opened nothing, and what the user can do. */
   const [unopened, setUnopened] = useState<{ value: string; advice: string } | null>(null);
   const { hasOpenedNobody } = useContext(MailboxSearch);
@@ -51,11 +50,11 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
 
     if (!days) return false;
     const listed = new Set(rows.map(({ id }) => id));
-    const { opened, shown } = findMeant({ typed, found: findMatches(), listed, hasListedAll: onlyIds !== null, days });
-    if (shown) showOnly(shown);
-    if (opened !== null) return onOpen(opened);
-    const reason =
-      isNumber && !shown ? `No invoice of ${dayUnlessToday(days.labBusinessDay, days.today) ?? 'today'} has this number. ` : '';
+    const meant = findMeant({ typed, found: findMatches(), listed, hasListedAll: onlyIds !== null, days });
+    if (meant?.shown) showOnly(meant.shown);
+    if (meant?.opened) return onOpen(meant.opened);
+    // After a name that nobody has, the list is empty, so this message isn't shown.
+    const reason = meant ? '' : `No invoice of ${dayUnlessToday(days.labBusinessDay, days.today) ?? 'today'} has this number. `;
     setUnopened({ value, advice: `${reason}Press ↑ or ↓ to choose an invoice.` });
     return openNothing();
   }
@@ -65,7 +64,7 @@ export function InvoiceSearch(props: InvoiceSearchProps) {
         {...search}
         placeholder="Search by invoice no., name or phone"
         open={openMeant}
-        selectsOnEnter={isLetter || isNumber}
+        selectsOnEnter={isLetter || isDayNumber(typed)}
       />
       <Notice tone="done">{unopened?.value === value && hasOpenedNobody && rows.length > 0 && unopened.advice}</Notice>
     </>

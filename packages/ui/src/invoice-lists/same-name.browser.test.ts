@@ -114,18 +114,24 @@ test.each(['Reports', 'Money'])(
   },
 );
 
-test('Enter after a family’s phone number opens nobody, even if a filter hides one of its reports, and lists them all', async () => {
-  const scene = await openList('Reports', 'Family');
-  await scene.getByRole('button', { name: /^Owing/ }).click();
-  await scene.clock.runFor(1000);
-  await scene.getByRole('searchbox').focus();
-  await press(scene, ...'0484222');
-  const rows = scene.locator('[data-row]');
-  expect(await rows.count()).toBe(1);
-  await press(scene, 'Enter');
-  await reason(scene).waitFor();
-  expect(await rows.count()).toBe(2);
-});
+test.each(['0484222', '0484-222'])(
+  'Enter after a family’s phone number, “%s”, opens nobody, even if a filter hides one of its reports, and lists them all',
+  async typed => {
+    const scene = await openList('Reports', 'Family');
+    await scene.getByRole('button', { name: /^Owing/ }).click();
+    await scene.clock.runFor(1000);
+    await scene.getByRole('searchbox').focus();
+    await press(scene, ...typed);
+    const rows = scene.locator('[data-row]');
+    expect(await rows.count()).toBe(1);
+    await press(scene, 'Enter');
+    await expect.poll(() => rows.count()).toBe(2);
+    await scene.clock.runFor(1000);
+    await press(scene, 'Enter');
+    // It doesn't say that no invoice has this number.
+    await scene.getByText('Press ↑ or ↓ to choose an invoice.', { exact: true }).waitFor({ timeout: 3000 });
+  },
+);
 
 test('while a phone number is being searched, a click on “Enter results” doesn’t count for the patient who is still open', async () => {
   const scene = await openList('Results');
