@@ -65,6 +65,7 @@ test.each([
   ],
   [{ tests: [hb], clientName: 'Kayal Clinic' }, 'All 1 ready', 'Paid', '[Ready: ok]'],
   [{ tests: [hb], stage: 'handed-over', revisedSincePatientInvoiceHandover: true }, 'All 1 ready', 'Paid', '[Revised: late]'],
+  [{ tests: [hb, tsh], cancelled: true }, '1 of 2 ready', 'Paid', '[Cancelled: neutral]'],
   // The other test isn't under way: its sample was rejected.
   [{ tests: [hb, again] }, '1 of 2 ready · URE to come', 'Paid', '[New sample needed: late]'],
   [{ ...PART_GIVEN, tests: [hb, again] }, '1 of 2 ready · URE to come', 'Paid', '[New sample needed: late]'],

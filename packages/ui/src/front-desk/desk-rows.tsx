@@ -64,7 +64,7 @@ export function handoverRow(line: WorkInvoiceLine, day: string | null): InvoiceR
   const parts = [
     day,
     `${ready === tests.length ? `All ${ready}` : `${ready} of ${tests.length}`} ready`,
-    toCome.length > 0 && `${toCome.join(' ')} to come`,
+    toCome.length > 0 && !isInvoiceCancelled(line) && `${toCome.join(' ')} to come`,
   ];
   const { tone, text } = reportStatus(line, ready);
   return {

@@ -1,5 +1,6 @@
 import type { WorkInvoiceLine } from '@orvane/application';
 import { Pill } from '@orvane/ui-kit';
+import { boardStatus } from '../../invoice-lists/board-status.ts';
 import { ScreenReaderFlags, withFlagWarning } from '../../invoice-lists/group-open-flags-by-invoice.tsx';
 import type { InvoiceRow } from '../../invoice-lists/invoice-row.tsx';
 import { MarkedCodes, outOfRangeReleasedTests, outOfRangeTests, outOfRangeWords } from '../../invoice-lists/marked-codes.tsx';
@@ -28,10 +29,10 @@ export function worklistItem(
   { flags, countsSamples, speaksToPatients, isSentBack, heading, ...context }: ItemContext,
 ): InvoiceRow {
   const row = worklistRow(line, context);
-  const samples = samplesToCollect(line.tests).length;
   // A search can also list invoices that wait for no sample.
-  const isOver = samples === 0 && line.tests.length > 0;
-  const before = joinWithDots(row.day, countsSamples && (isOver ? 'Nothing to collect' : count(samples, 'sample', 'samples')));
+  const samples =
+    boardStatus(line) === 'waiting' ? count(samplesToCollect(line.tests).length, 'sample', 'samples') : 'Nothing to collect';
+  const before = joinWithDots(row.day, countsSamples && samples);
   const marked = speaksToPatients ? outOfRangeReleasedTests(line) : outOfRangeTests(line);
   return {
     id: line.patientInvoiceId,

@@ -55,6 +55,18 @@ test('each filter shows how many invoices it would leave', async () => {
   expect(await list(scene).innerText()).toBe('No invoice fits this filter.');
 });
 
+test.each(['Anil Kurian', 'Meenakshi Amma'])(
+  'a search in “To collect” says that there is nothing to collect from %s',
+  async name => {
+    const scene = await open('Collect');
+    await search(scene).fill(name);
+    await scene.keyboard.press('Enter');
+    await list(scene)
+      .getByText(/^Nothing to collect/)
+      .waitFor({ timeout: 3000 });
+  },
+);
+
 test('results that were sent back are marked for everybody who enters results, but not for the front desk', async () => {
   const sentBack = (scene: SceneWindow) => list(scene).locator('[data-row]', { hasText: 'Sent back' });
   const bench = await open('Enter');
