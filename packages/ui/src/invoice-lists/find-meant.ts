@@ -22,8 +22,8 @@ export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'number' |
   /** Whether something is still to be done for the invoice on this screen. */
   isUnfinished: boolean;
   /**
-   * Whether a part of a name hardly means the invoice, for example because it was cancelled. Enter may then open another one that is
-   * listed.
+   * Whether users who type a part of a name hardly mean this invoice, for example because it was cancelled. Enter may then open a
+   * listed invoice, even if this one is hidden.
    */
   isUnlikely: boolean;
 };
@@ -68,8 +68,8 @@ type Meant = {
 };
 
 /**
- * A number opens its invoice even if a filter hides it. A name or phone number only opens an invoice that is listed, and only if the
- * list hides no other match that the user may mean. Otherwise, the list must show all matches. Returns null if nothing matches.
+ * A number opens its invoice even if a filter hides it. A name or phone number only opens a listed invoice, and only if the list
+ * hides no other match that the user may mean. Otherwise, the list must show all matches. Returns null if nothing matches.
  */
 export function findMeant({ typed, found, listed, hasListedAll, days }: Search): Meant | null {
   const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
@@ -101,7 +101,7 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
     !best ||
     !isListed(best) ||
     hasListedAll ||
-    // A part of a name hardly means a finished invoice of an earlier day. If this computer's clock is slow, the day may be later.
+    // Users who type a part of a name hardly mean finished invoices of earlier days. A slow clock can make today's look later.
     recent.some(invoice => !invoice.isUnlikely && (invoice.isUnfinished || dayOf(invoice, days) >= days.today)) ||
     mayMeanNamesake(typed, best.patient, patients) ||
     mayMeanOtherWithDigits(typed, best.patient, patients);
