@@ -135,7 +135,8 @@ export function HandoverScreen({ api, permissions, staffId, shell, now }: Handov
                 found.map(line => ({
                   ...line,
                   canOpen: findReportView(line) !== undefined,
-                  isUnfinished: isToHandOver(line) || isAwaited(line),
+                  isUnfinished: isToHandOver(line),
+                  isAwaited: isAwaited(line),
                   isUnlikely: isInvoiceCancelled(line) || line.tests.length === 0,
                 }))
               }

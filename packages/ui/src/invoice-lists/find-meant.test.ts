@@ -13,7 +13,7 @@ const invoice = (dayNumber: string, name: string, day: string, place: Place, cha
   placedAt: at('10:00', day),
   patient: { id: name, name: name.replace(/ \(.*/, ''), phone: null },
   canOpen: place !== 'missing',
-  isUnfinished: true,
+  isUnfinished: place !== 'missing',
   isUnlikely: false,
   place,
   ...change,
@@ -82,6 +82,7 @@ test.each([
 });
 
 const FINISHED = { isUnfinished: false };
+const AWAITED = { ...FINISHED, isAwaited: true };
 const UNLIKELY = { ...FINISHED, isUnlikely: true };
 
 test.each([
@@ -92,6 +93,8 @@ test.each([
   ['an unlikely namesake', invoice('A-9', 'Devi (2)', TODAY, 'hidden', UNLIKELY), false],
   ['an unlikely invoice', invoice('A-9', 'Devika', TODAY, 'hidden', UNLIKELY), true],
   ['yesterday’s finished invoice', invoice('A-9', 'Devika', YESTERDAY, 'hidden', FINISHED), true],
+  ['yesterday’s invoice that waits for a sample', invoice('A-9', 'Devika', YESTERDAY, 'hidden', AWAITED), false],
+  ['last month’s invoice that waits for a sample', invoice('A-9', 'Devika', LAST_MONTH, 'hidden', AWAITED), true],
   ['an unfinished invoice of last month', invoice('A-9', 'Devika', LAST_MONTH, 'hidden'), true],
 ])('if the list hides %s, a name opens the listed invoice: %s', (_, hidden, opens) => {
   const shown = [exact.patientInvoiceId, hidden.patientInvoiceId];

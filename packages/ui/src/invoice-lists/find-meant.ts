@@ -21,6 +21,8 @@ export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'number' |
   canOpen: boolean;
   /** Whether something is still to be done for the invoice on this screen. */
   isUnfinished: boolean;
+  /** Whether something must be done elsewhere first, such as collecting a sample. Users may not know this, and search for the name. */
+  isAwaited?: boolean;
   /**
    * Whether users who type a part of a name hardly mean this invoice, for example because it was cancelled. Enter may then open a
    * listed invoice, even if this one is hidden.
@@ -102,7 +104,9 @@ export function findMeant({ typed, found, listed, hasListedAll, days }: Search):
     !isListed(best) ||
     hasListedAll ||
     // Users who type a part of a name hardly mean finished invoices of earlier days. A slow clock can make today's look later.
-    recent.some(invoice => !invoice.isUnlikely && (invoice.isUnfinished || dayOf(invoice, days) >= days.today)) ||
+    recent.some(
+      invoice => !invoice.isUnlikely && (invoice.isUnfinished || invoice.isAwaited || dayOf(invoice, days) >= days.today),
+    ) ||
     mayMeanNamesake(typed, best.patient, patients) ||
     mayMeanOtherWithDigits(typed, best.patient, patients);
   if (!mustChoose) return { opened: best.patientInvoiceId, shown: null };
@@ -121,6 +125,5 @@ function findMeantByNumber(typed: string, found: readonly FoundInvoice[], days: 
   const numbered = findByDayNumber(typed, found);
   const ofDay = numbered.filter(invoice => dayOf(invoice, days) === labBusinessDay);
   if (ofDay.length === 0 || labBusinessDay !== today) return ofDay;
-  const isOfEarlierDay = (invoice: FoundInvoice) => isRecent(dayOf(invoice, days), today, maxDays);
-  return [...ofDay, ...numbered.filter(invoice => invoice.canOpen && invoice.isUnfinished && isOfEarlierDay(invoice))];
+  return [...ofDay, ...numbered.filter(invoice => invoice.isUnfinished && isRecent(dayOf(invoice, days), today, maxDays))];
 }

@@ -203,6 +203,7 @@ export function WorklistScreen(props: WorklistScreenProps) {
                   ...line,
                   canOpen: holds(line),
                   isUnfinished: isUnfinished(line),
+                  isAwaited: toCollect(line),
                   // Users who enter results hardly look for finished invoices.
                   isUnlikely:
                     isInvoiceCancelled(line) || (view === 'enter' && line.tests.every(({ stage }) => isFinished(stage))),

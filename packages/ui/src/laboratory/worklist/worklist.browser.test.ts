@@ -166,6 +166,22 @@ test('if yesterday’s invoice with the typed number still waits for results, En
   await patient(scene, 'Patient 2');
 });
 
+test('Enter after a name opens nobody if the list hides a match whose sample of yesterday isn’t collected', async () => {
+  const scene = await open('Empty');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  const lines = [
+    invoiceLine(1, { tests: [lineTest('TSH', 'collected')] }),
+    invoiceLine(2, { tests: [lineTest('TSH')], placedAt: at('10:00', '2026-11-07') }),
+  ];
+  await scene.answer('workInvoiceList', dayPage(lines));
+  await search(scene).fill('patient');
+  expect(await rows(scene)).toEqual(['R1-001']);
+  await scene.keyboard.press('Enter');
+  await scene.getByText('Press ↑ or ↓ to choose an invoice.').waitFor({ timeout: 5000 });
+  expect(await rows(scene)).toEqual(['R1-001', 'R1-002']);
+});
+
 test('Enter also lists yesterday’s invoice with the typed number if the search results were too long to contain it', async () => {
   const scene = await open('SameNumber', { held: ['findPatientInvoice'] });
   await patient(scene, 'Patient 2');
