@@ -50,6 +50,7 @@ export function toFoundInvoice(line: PatientInvoiceLine): FoundInvoice {
   };
 }
 
+const idOf = ({ patientInvoiceId }: FoundInvoice): string => patientInvoiceId;
 const dayOf = ({ placedAt }: FoundInvoice, { timeZone }: SearchedDays): string => calendarDate(placedAt, timeZone);
 
 type Search = {
@@ -73,52 +74,60 @@ type Meant = {
  * A number opens its invoice even if a filter hides it. A name or phone number only opens a listed invoice, and only if the list
  * hides no other match that the user may mean. Otherwise, the list must show all matches. Returns null if nothing matches.
  */
-export function findMeant({ typed, found, listed, hasListedAll, days }: Search): Meant | null {
-  const isListed = ({ patientInvoiceId }: FoundInvoice) => listed.has(patientInvoiceId);
-  const numbered = findMeantByNumber(typed, found, days);
+export function findMeant(search: Search): Meant | null {
+  const { typed, found, listed, days } = search;
+  const numbered = findByNumber(typed, found, days);
   const [first] = numbered;
   if (first) {
     const isSure = first.canOpen && numbered.every(({ patient }) => patient.id === first.patient.id);
-    const ids = numbered.map(({ patientInvoiceId }) => patientInvoiceId);
+    const ids = numbered.map(idOf);
     return {
-      opened: isSure ? first.patientInvoiceId : null,
-      shown: isSure && isListed(first) ? null : [...[...listed].filter(id => ids.includes(id)), ...ids],
+      opened: isSure ? idOf(first) : null,
+      shown: isSure && listed.has(idOf(first)) ? null : [...[...listed].filter(id => ids.includes(id)), ...ids],
     };
   }
   // A text such as "0484-222222" looks like a short number, but may be a whole phone number.
   const matches = isDayNumber(typed) ? found.filter(({ patient }) => isOneOfNames(typed, [patient.phone])) : found;
-  if (matches.length === 0) return null;
-  const newestFirst = matches.toSorted((a, b) => comparePlaced(b, a));
-  const hidden = newestFirst.filter(invoice => !isListed(invoice));
-  // After a year, many names also match older invoices.
-  const recent = hidden.filter(invoice => {
-    const day = dayOf(invoice, days);
-    return day === days.today || isRecent(day, days.today, invoice.isUnfinished ? days.maxDays : undefined);
-  });
-  const meant = [...newestFirst.filter(isListed), ...recent];
+  return matches.length > 0 ? findMeantByName({ ...search, found: matches }) : null;
+}
+
+function findMeantByName({ typed, found, listed, hasListedAll, days }: Search): Meant {
+  const newestFirst = found.toSorted((a, b) => comparePlaced(b, a));
+  const hidden = newestFirst.filter(invoice => !listed.has(idOf(invoice)));
+  const recent = hidden.filter(invoice => isOfLastDays(invoice, days));
+  const meant = [...newestFirst.filter(invoice => listed.has(idOf(invoice))), ...recent];
   const patients = meant.map(({ patient }) => patient);
   const spell = spellAsTyped(typed);
   const [best] = sortExactNamesFirst(meant, typed, ({ patient }) => [spell(patient.name), patient.phone]);
   const mustChoose =
     !best ||
-    !isListed(best) ||
+    !listed.has(idOf(best)) ||
     hasListedAll ||
-    // Users who type a part of a name hardly mean finished invoices of earlier days. A slow clock can make today's look later.
-    recent.some(
-      invoice => !invoice.isUnlikely && (invoice.isUnfinished || invoice.isAwaited || dayOf(invoice, days) >= days.today),
-    ) ||
+    recent.some(invoice => mayMeanByPart(invoice, days)) ||
     mayMeanNamesake(typed, best.patient, patients) ||
     mayMeanOtherWithDigits(typed, best.patient, patients);
-  if (!mustChoose) return { opened: best.patientInvoiceId, shown: null };
-  const hiddenIds = hidden.map(({ patientInvoiceId }) => patientInvoiceId);
-  return { opened: null, shown: hiddenIds.length > 0 ? [...listed, ...hiddenIds] : null };
+  if (!mustChoose) return { opened: idOf(best), shown: null };
+  return { opened: null, shown: hidden.length > 0 ? [...listed, ...hidden.map(idOf)] : null };
 }
+
+/** Whether the invoice is of the last week, or still unfinished. After a year, many names also match older ones. */
+function isOfLastDays(invoice: FoundInvoice, days: SearchedDays): boolean {
+  const day = dayOf(invoice, days);
+  return day === days.today || isRecent(day, days.today, invoice.isUnfinished ? days.maxDays : undefined);
+}
+
+/**
+ * Whether a part of a name may mean the invoice. Users hardly mean finished invoices of earlier days. If this computer's clock is slow,
+ * today's invoices may have a later day than `today`.
+ */
+const mayMeanByPart = (invoice: FoundInvoice, days: SearchedDays): boolean =>
+  !invoice.isUnlikely && (invoice.isUnfinished || invoice.isAwaited || dayOf(invoice, days) >= days.today);
 
 /**
  * Returns the invoice with the typed whole number, or those of the day shown with the typed short number. Short numbers start again each
  * day, so today's number may also mean an unfinished invoice of the last week.
  */
-function findMeantByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
+function findByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
   const whole = found.filter(({ number }) => number === typed.toUpperCase());
   if (whole.length > 0) return whole;
   const { labBusinessDay, today, maxDays } = days;
