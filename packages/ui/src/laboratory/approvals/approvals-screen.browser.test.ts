@@ -394,6 +394,17 @@ test.each([
   expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
 });
 
+test('a click meant for a test that a colleague has just decided, and the keys after it, lead into no other test', async () => {
+  const scene = await openDecided();
+  await scene.getByText(SENT_BACK, { exact: true }).click();
+  for (const key of ['ArrowDown', 'Space', 'a', 'r', 'Enter']) {
+    await scene.clock.runFor(350);
+    await scene.keyboard.press(key);
+  }
+  await scene.getByText('Your last keys or clicks may not have been used.').waitFor();
+  expect([await scene.getByRole('dialog').count(), await openRow(scene)]).toEqual([0, 'R1-007 Patient 7']);
+});
+
 test('an open invoice of an earlier day stays open if it is cancelled, and keys lead into no other test', async () => {
   const scene = await open({ clockAt: NOON });
   await scene.getByRole('button', { name: 'Choose ALP of R1-003' }).focus();
@@ -443,7 +454,7 @@ test('the Down key leads from a decided invoice to the list, and then to the nex
 
 test('after a click beside the tests that a colleague has decided, the Down key opens the next invoice', async () => {
   const scene = await openDecided();
-  await lookUp(scene);
+  await letPass(scene, 2000);
   const pane = scene.getByRole('region', { name: 'Detail' });
   const { height = 0 } = (await pane.boundingBox()) ?? {};
   await pane.click({ position: { x: 100, y: height - 20 } });

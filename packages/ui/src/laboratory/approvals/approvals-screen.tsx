@@ -69,10 +69,11 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
   const { rows, line, isDecided, focusAsk, isChosen, list, ...queue } = useApprovalQueue(lines, isOfDay);
   const pane = useRef<HTMLDivElement>(null);
   const msSinceDecided = useMsSinceUnexpectedChange(isDecided);
+  /** Just after a colleague's decision, a press may still be meant for a test that has disappeared. */
+  const isDecisionSeen = (press: { timeStamp: number }) => msSinceDecided(press) >= LOOKS_UP_MS;
   useScreenKeys(pane, event => {
     const isArrow = isDecided && event.key.startsWith('Arrow') && pane.current?.contains(document.activeElement);
-    // Just after a colleague's decision, the arrow key may still be meant for a test that has disappeared.
-    if (isArrow && msSinceDecided(event) < LOOKS_UP_MS) ignorePressAndTypingUntilNoticeClosed(event);
+    if (isArrow && !isDecisionSeen(event)) ignorePressAndTypingUntilNoticeClosed(event);
     else if (isArrow || event.key === 'Escape') queue.leaveToList();
   });
   const problem = refusal === null ? null : problemOf(refusal, PROBLEMS);
@@ -141,7 +142,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
             ref={pane}
             tabIndex={-1}
             className="grid min-h-full content-start gap-3 outline-none"
-            onClick={isDecided ? queue.leaveToList : undefined}
+            onClick={event => isDecided && isDecisionSeen(event) && queue.leaveToList()}
           >
             <InvoiceCard line={line} timeZone={timeZone} now={now} />
             <KeyBar label="List keys" keys={KEYS} />
