@@ -462,6 +462,18 @@ test('after a click beside the tests that a colleague has decided, the Down key 
   expect(await openRow(scene)).toBe('R1-008 Patient 8');
 });
 
+test('the Down key also leads on from a decided invoice if the user clicked on the patient’s name before the decision', async () => {
+  const scene = await open({ clockAt: NOON });
+  await rows(scene).nth(1).click();
+  await lookUp(scene);
+  await scene.getByRole('heading', { name: 'Patient 7' }).click();
+  await decideElsewhere(scene, '7 CBC', '7 FBS');
+  await scene.finishSync();
+  await letPass(scene, 2000);
+  for (let times = 0; times < 2; times++) await scene.keyboard.press('ArrowDown');
+  expect(await openRow(scene)).toBe('R1-008 Patient 8');
+});
+
 test('a colleague’s decision does not take the focus from the day box', async () => {
   expect(await focused(await openDecided('Day'))).toBe('Day');
 });
