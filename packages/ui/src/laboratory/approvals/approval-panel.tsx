@@ -72,8 +72,7 @@ export function ApprovalPanel(props: ApprovalPanelProps) {
   const expected = useRef(new Set<string>());
   const latestOnDecided = useLatest(onDecided);
   const isReading = shown.length === 0 && refused.length < waiting.length;
-  const isFree = decision === null && !isReading;
-  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree, expected });
+  const choosers = useApprovalPanelFocus({ focusAsk, tests: shown.length, isFree: decision === null && !isReading, expected });
 
   useLayoutEffect(() => {
     for (const { labTestId } of waiting) expected.current.add(labTestId);
