@@ -256,6 +256,23 @@ test('a report of another view that was found by its number stays open when the 
   expect(await rows(scene)).toEqual(['R1-042', 'R1-002', 'R1-003', 'R1-010']);
 });
 
+test('a report that only Enter has listed doesn’t open by itself, and isn’t open after Esc', async () => {
+  const scene = await openScene('front-desk/handover/Empty');
+  await scene.hold('workInvoiceList');
+  await scene.finishSync();
+  await scene.answer(
+    'workInvoiceList',
+    dayPage([invoiceLine(1, { tests: [lineTest('CBC', 'released')], stage: 'handed-over' })]),
+  );
+  await scene.getByRole('searchbox').fill('patient');
+  await scene.keyboard.press('Enter');
+  await expect.poll(() => rows(scene)).toEqual(['R1-001']);
+  await lookUp(scene);
+  await scene.keyboard.press('Escape');
+  await expect.poll(() => rows(scene)).toEqual([]);
+  expect(await pane(scene).innerText()).toMatch(/^Choose an invoice/);
+});
+
 test('a question about the open report stays visible when another view is chosen', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await list(scene).getByRole('button', { name: 'R1-002 Thomas Kurian' }).click();
