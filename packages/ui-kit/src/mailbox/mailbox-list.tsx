@@ -44,8 +44,6 @@ export type MailboxListProps = {
    */
   view?: unknown;
   selected: string | null;
-  /** Whether `selected` is null because a search has hidden the open record. Arrow keys then start from the first row. */
-  isOpenHidden: boolean;
   /** If `how` is "keys" (an arrow key, Home or End), leave the focus in the list. Enter counts as "pointer". */
   onSelect: (id: string, how: 'pointer' | 'keys') => void;
   /** Called for Enter on the row that is already open. Without this function, Enter selects the row again, like a click. */
@@ -62,7 +60,7 @@ const ROW_HEIGHT = 55;
 const NONE: readonly never[] = [];
 
 export function MailboxList(props: MailboxListProps) {
-  const { label, items, view, selected, isOpenHidden, onSelect, onEnter, empty, onFold, handle } = props;
+  const { label, items, view, selected, onSelect, onEnter, empty, onFold, handle } = props;
   const list = useRef<HTMLUListElement>(null);
   const folded = onFold ? (props.folded ?? NONE) : NONE;
   const { rows, gone, moved, heldAt } = useStableRows({ list, items, view, selected, folded });
@@ -75,7 +73,9 @@ export function MailboxList(props: MailboxListProps) {
   const drawn = drawnRows.map(({ id }) => id);
   const selectedDrawn = selected !== null && drawn.includes(selected);
   const { last } = useContext(KeptRow);
-  const ownId = selectedDrawn || isOpenHidden ? selected : last();
+  const { noteOutcome, hasOpenedNobody } = useContext(MailboxSearch);
+  // After Enter in the search box has opened nobody, arrow keys start from the first row.
+  const ownId = selectedDrawn || hasOpenedNobody ? selected : last();
   const ownAt = drawn.indexOf(ownId ?? '');
   /** The row that is open or was open last. Arrow keys pressed outside the list start from this row. */
   const ownRow = drawn[ownAt];
@@ -197,7 +197,6 @@ export function MailboxList(props: MailboxListProps) {
     return true;
   }
 
-  const { noteOutcome } = useContext(MailboxSearch);
   const msSinceFirstFound = useMsSinceUnexpectedChange(drawnRows.find(({ isUnsaved }) => !isUnsaved)?.id);
   /**
    * Handles ↑ and ↓ in a search box with text. They lead to the first row found. After Enter has opened a record, they lead to

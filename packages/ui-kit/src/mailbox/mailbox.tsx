@@ -55,7 +55,7 @@ export type MailboxLeaving = {
   isWaiting: boolean;
 };
 
-export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle' | 'isOpenHidden'> & {
+export type MailboxProps<Order extends string = string> = Omit<MailboxListProps, 'handle'> & {
   /** Shown above the list: a search box and filters. */
   toolbar?: ReactNode;
   /** Shown at the start of the line below the toolbar. */
@@ -152,7 +152,6 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
             {...props}
             add={slotForAdd ? undefined : props.add}
             selected={isHidden ? null : selected}
-            isOpenHidden={isHidden && search.hasOpenedNobody}
             onSelect={(...choice) => {
               search.forgetSearch();
               onSelect(...choice);
@@ -214,9 +213,7 @@ export function Mailbox<Order extends string>(props: MailboxProps<Order>) {
   );
 }
 
-type ListPaneProps<Order extends string> = MailboxProps<Order> & Pick<MailboxListProps, 'isOpenHidden'>;
-
-function ListPane<Order extends string>(props: ListPaneProps<Order>) {
+function ListPane<Order extends string>(props: MailboxProps<Order>) {
   const { toolbar, lead, sort, add, footer, narrow = false, ref, ...list } = props;
   const hasLine = Boolean(lead || sort || add);
   const pane = useRef<HTMLDivElement>(null);

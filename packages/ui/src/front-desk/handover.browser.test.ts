@@ -158,6 +158,19 @@ test.each(['Binu P', 'Binu Philip'])(
   },
 );
 
+test('↓ leads to the first report that Enter has listed, even if no report was open', async () => {
+  const scene = await openWithForgottenReports('Binu Philip');
+  await list(scene).getByRole('button', { name: 'R1-005 Binu Philip' }).click();
+  await view(scene, 'Handed over').click();
+  await expect.poll(() => rows(scene)).toEqual([]);
+  await scene.getByRole('searchbox').fill('binu');
+  await scene.getByRole('searchbox').press('Enter');
+  await expect.poll(() => rows(scene)).toEqual(['R1-003', 'R1-005', 'R1-002']);
+  await lookUp(scene);
+  await scene.keyboard.press('ArrowDown');
+  await expect.poll(() => list(scene).locator('[data-row][aria-current]').getAttribute('aria-label')).toBe('R1-003 Binu P');
+});
+
 test('Enter opens no report of yesterday if another patient with the same name waits for theirs since yesterday', async () => {
   const scene = await openScene('front-desk/handover/Reports');
   await scene.hold('openWorkInvoices');
