@@ -68,6 +68,14 @@ test('a text like a day number also means the patient with exactly this phone nu
   expect(search('98-470', phones)).toEqual(['A-000 98470 11-08', null]);
 });
 
+test('the last four digits of a phone number don’t open another patient’s invoice with this number', () => {
+  const found = [
+    invoice('A-042', 'Anu', TODAY, 'listed'),
+    invoice('A-007', 'Binu', TODAY, 'listed', { patient: { id: 'Binu', name: 'Binu', phone: '98470 10042' } }),
+  ];
+  expect(search('0042', found)).toEqual([null, null]);
+});
+
 const listed = invoice('A-1', 'Deepa', YESTERDAY, 'listed');
 const newest = invoice('A-2', 'Devika', TODAY, 'listed');
 const exact = invoice('A-3', 'Devi', YESTERDAY, 'listed');

@@ -128,8 +128,8 @@ const mayMeanByPart = (invoice: FoundInvoice, days: SearchedDays): boolean =>
  * day, so today's number may also mean an unfinished invoice of the last week.
  */
 function findByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
-  const whole = found.filter(({ number }) => number === typed.toUpperCase());
-  if (whole.length > 0) return whole;
+  // More than three digits may be a part of a phone number, so they are no day number.
+  if (!isDayNumber(typed)) return found.filter(({ number }) => number === typed.toUpperCase());
   const { labBusinessDay, today, maxDays } = days;
   const numbered = findByDayNumber(typed, found);
   const ofDay = numbered.filter(invoice => dayOf(invoice, days) === labBusinessDay);
