@@ -21,7 +21,10 @@ export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'number' |
   canOpen: boolean;
   /** Whether something is still to be done for the invoice on this screen. */
   isUnfinished: boolean;
-  /** Whether something must be done elsewhere first, such as collecting a sample. Users may not know this, and search for the name. */
+  /**
+   * Whether something must be done elsewhere first, such as collecting a sample. Users may not know this, and search for the
+   * name.
+   */
   isAwaited?: boolean;
   /**
    * Whether users who type a part of a name hardly mean this invoice, for example because it was cancelled. Enter may then open a
@@ -117,15 +120,15 @@ function isOfLastDays(invoice: FoundInvoice, days: SearchedDays): boolean {
 }
 
 /**
- * Whether a part of a name may mean the invoice. Users hardly mean finished invoices of earlier days. If this computer's clock is slow,
- * today's invoices may have a later day than `today`.
+ * Whether a part of a name may mean the invoice. Users hardly mean finished invoices of earlier days. If this computer's clock is
+ * slow, today's invoices may have a later day than `today`.
  */
 const mayMeanByPart = (invoice: FoundInvoice, days: SearchedDays): boolean =>
   !invoice.isUnlikely && (invoice.isUnfinished || invoice.isAwaited || dayOf(invoice, days) >= days.today);
 
 /**
- * Returns the invoice with the typed whole number, or those of the day shown with the typed short number. Short numbers start again each
- * day, so today's number may also mean an unfinished invoice of the last week.
+ * Returns the invoice with the typed whole number, or those of the day shown with the typed short number. Short numbers start
+ * again each day, so today's number may also mean an unfinished invoice of the last week.
  */
 function findByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
   // More than three digits may be a part of a phone number, so they are no day number.

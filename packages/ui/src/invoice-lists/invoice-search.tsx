@@ -27,8 +27,8 @@ type InvoiceSearchProps = Omit<ListSearchProps, 'placeholder' | 'open'> &
 const isSingleLetter = (typed: string) => /^[\p{L}\p{M}]$/u.test(typed);
 
 /**
- * The search box of a list of invoices. Enter opens an invoice if the typed text can mean only this one. Otherwise, the list shows all
- * matches, and the user chooses.
+ * The search box of a list of invoices. Enter opens an invoice if the typed text can mean only this one. Otherwise, the list
+ * shows all matches, and the user chooses.
  */
 export function InvoiceSearch(props: InvoiceSearchProps) {
   const { rows, openId, onOpen, findMatches, days, onlyIds, showOnly, ...search } = props;

@@ -1,7 +1,9 @@
 import { useState } from 'react';
 
 export type ShowOnly = {
-  /** The ids of the only invoices that the list shows, in its order. Null if it shows all that match the search and the filter. */
+  /**
+   * The ids of the only invoices that the list shows, in its order. Null if it shows all that match the search and the filter.
+   */
   onlyIds: ReadonlySet<string> | null;
   showOnly: (ids: readonly string[]) => void;
 };

@@ -2,8 +2,9 @@ import * as fc from 'fast-check';
 import { type Call, one, PACE, type Pace, type Recorded, type Typist, testByHeart } from '../../test/by-heart.ts';
 
 /**
- * For each list, what the steps "find:0" to "find:2" search for, and the row that the user means. "arrow:0" searches for the same, but
- * goes on with ↓. So does "seen:0", after the user has looked at the rows. The list of results to enter hides the last patient.
+ * For each list, what the steps "find:0" to "find:2" search for, and the row that the user means. "arrow:0" searches for the
+ * same, but goes on with ↓. So does "seen:0", after the user has looked at the rows. The list of results to enter hides the last
+ * patient.
  */
 const PATIENTS = [
   ['4', 'R1-004'],

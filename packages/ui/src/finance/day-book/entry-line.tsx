@@ -254,8 +254,8 @@ export function EntryLine(props: EntryLineProps) {
                     variant="text"
                     className="-my-1.5 -ml-1"
                     onClick={() => {
-                      // Keeps what the user typed besides the name, such as the number of a bill. But if several vendors have this
-                      // name, it becomes the payee, and the form says why it links none of them.
+                      // Keeps what the user typed besides the name, such as the number of a bill. But if several vendors have
+                      // this name, it becomes the payee, and the form says why it links none of them.
                       const isClear = containsName(fields.payee, name) && findVendorsByName(name, vendors).length === 1;
                       change(isClear ? { keptVendorId: id } : { payee: name, keptVendorId: undefined });
                       // The clicked button disappears, so its focus would be lost.

@@ -76,16 +76,16 @@ export const findVendorsByName = (name: string, vendors: readonly Vendor[]): Ven
   vendors.filter(vendor => isOneOfNames(name, [vendor.name]));
 
 /**
- * Whether the payee contains a vendor's whole name, such as "Malabar Reagents" in "Malabar Reagents, bill 118". Ignores letter case
- * and punctuation.
+ * Whether the payee contains a vendor's whole name, such as "Malabar Reagents" in "Malabar Reagents, bill 118". Ignores letter
+ * case and punctuation.
  */
 export const containsName = (payee: string, name: string): boolean => joinWords(payee).includes(joinWords(name));
 
 const joinWords = (text: string): string => ` ${nameWords(text).join(' ').toLowerCase()} `;
 
 /**
- * Returns the vendors whom the payee may mean. "Malabar Reagents, bill 118" contains a vendor's whole name, and "Sahyadri Ref. Lab"
- * may be short for "Sahyadri Reference Laboratory". Leaves out the vendor whose link the user has removed.
+ * Returns the vendors whom the payee may mean. "Malabar Reagents, bill 118" contains a vendor's whole name, and "Sahyadri Ref.
+ * Lab" may be short for "Sahyadri Reference Laboratory". Leaves out the vendor whose link the user has removed.
  */
 export function findMentionedVendors(
   { payee, unlinkedName }: Pick<PayeeFields, 'payee' | 'unlinkedName'>,

@@ -17,7 +17,8 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
   const [{ id, focusAsk, isChosen }, open] = useState<Open>({ id: useLastOpenRowId(), focusAsk: 0, isChosen: false });
   const list = useRef<MailboxHandle>(null);
   const listed = lines.find(({ patientInvoiceId }) => patientInvoiceId === id);
-  // An invoice of an earlier day leaves `lines` when it is cancelled or handed over. While it is open, it stays open without its tests.
+  // An invoice of an earlier day leaves `lines` when it is cancelled or handed over. While it is open, it stays open without its
+  // tests.
   const last = useRef(listed);
   if (listed) last.current = listed;
   const line = listed ?? (last.current?.patientInvoiceId === id ? { ...last.current, tests: [] } : undefined);
@@ -36,13 +37,13 @@ export function useApprovalQueue(lines: readonly WorkInvoiceLine[], isOfDay: boo
     /** The waiting invoices and the open one. It keeps its row even if it is decided, so that ↑ and ↓ start from there. */
     rows: lines.filter(one => one === line || isWaiting(one)),
     /**
-     * The open invoice. Undefined if it had already left `lines` when the user returned to this screen. No other invoice then opens
-     * by itself.
+     * The open invoice. Undefined if it had already left `lines` when the user returned to this screen. No other invoice then
+     * opens by itself.
      */
     line,
     /**
-     * True if the open invoice has no waiting test, for example because a colleague has decided it. If the user decides all tests, the
-     * next invoice opens instead.
+     * True if the open invoice has no waiting test, for example because a colleague has decided it. If the user decides all
+     * tests, the next invoice opens instead.
      */
     isDecided: line !== undefined && !isWaiting(line),
     focusAsk,

@@ -14,7 +14,9 @@ type View = {
   isUnfinished?: (line: WorkInvoiceLine) => boolean;
   /** Returns the group that lists an invoice. */
   groupOf: LabContext['groupOf'];
-  /** Users may search for an unfinished invoice of an earlier day if it is at most this many days old. By default, this is a week. */
+  /**
+   * Users may search for an unfinished invoice of an earlier day if it is at most this many days old. By default, this is a week.
+   */
   maxDays?: number;
   /**
    * Whether all users of this view speak to patients. They see which results aren't released yet, and don't see those that were
