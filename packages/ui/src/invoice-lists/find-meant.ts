@@ -17,7 +17,7 @@ import { findByDayNumber, isDayNumber, isRecent } from './typed-day-number.ts';
 /** An invoice that matches the typed text. A filter may hide it from the list. */
 export type FoundInvoice = Pick<WorkInvoiceLine, 'patientInvoiceId' | 'number' | 'dayNumber' | 'placedAt'> & {
   patient: Pick<PatientInList, 'id' | 'name' | 'phone'>;
-  /** False if no filter of the screen shows the invoice, for example because its report isn't ready. Enter never opens it. */
+  /** Whether Enter may open the invoice. False if no filter of the screen shows it, for example because its report isn't ready. */
   canOpen: boolean;
   /** Whether something is still to be done for the invoice on this screen. */
   isUnfinished: boolean;
@@ -131,7 +131,7 @@ const mayMeanByPart = (invoice: FoundInvoice, days: SearchedDays): boolean =>
  * again each day, so today's number may also mean an unfinished invoice of the last week.
  */
 function findByNumber(typed: string, found: readonly FoundInvoice[], days: SearchedDays): FoundInvoice[] {
-  // More than three digits may be a part of a phone number, so they are no day number.
+  // Names and phone numbers aren't short numbers. Four digits alone may already be a part of a phone number.
   if (!isDayNumber(typed)) return found.filter(({ number }) => number === typed.toUpperCase());
   const { labBusinessDay, today, maxDays } = days;
   const numbered = findByDayNumber(typed, found);

@@ -22,7 +22,7 @@ export type Answered<Answer> = {
   amend: (change: (answer: Answer) => Answer) => Promise<void>;
 };
 
-/** Whether the first response for the current `key` hasn't arrived yet. */
+/** Whether the first response for the current `key` is still awaited. Also true if `key` is null. */
 export const isLoading = ({ answer, refusal }: Pick<Answered<unknown>, 'answer' | 'refusal'>): boolean =>
   answer === null && refusal === null;
 

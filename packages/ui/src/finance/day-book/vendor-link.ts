@@ -46,7 +46,8 @@ export function findLinkedVendor(
   if (isOneOfNames(payee, [unlinkedName])) return undefined;
   const [named, ...namesakes] = findVendorsByName(payee, vendors);
   if (named && namesakes.length === 0) return named;
-  // The user may have changed a corrected entry's payee and then restored it. The entry keeps its vendor, even under a new name.
+  // The user may have changed a corrected entry's payee and then restored it. The entry then keeps its vendor, even if the vendor
+  // was renamed.
   return payee === entry?.payee ? vendors.find(({ id }) => id === entry.vendorId) : undefined;
 }
 

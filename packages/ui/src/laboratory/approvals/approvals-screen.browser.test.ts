@@ -379,9 +379,9 @@ test.each(['Choose CBC of R1-007', 'R1-007 Patient 7'])(
 );
 
 test.each([
-  // B to send the test back, then the reason.
+  // Sends the test back: B opens the dialog, and the next keys are the reason.
   ['b', 't', 'o', 'Space', 'b', 'e', 'Enter'],
-  // The keys that tick the next test, or the third one after that, and approve it.
+  // Moves to another test by ↓, ticks this test and approves it.
   ['ArrowDown', 'Space', 'a', 'r', 'Enter'],
   ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'Space', 'a', 'r', 'Enter'],
 ])('%s, %s, %s and so on, meant for tests that a colleague has just decided, lead into no other test', async (...keys) => {

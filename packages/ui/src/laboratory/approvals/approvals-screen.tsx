@@ -137,7 +137,7 @@ export function LabApprovalsScreen({ api, permissions, shell }: LabApprovalsScre
       >
         {line && (
           // In a decided invoice, a click leads to the list, where ↓ opens the next invoice.
-          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Esc does the same.
+          // biome-ignore lint/a11y/noStaticElementInteractions lint/a11y/useKeyWithClickEvents: Esc also leads to the list.
           <div
             ref={pane}
             tabIndex={-1}
